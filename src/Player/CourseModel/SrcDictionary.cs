@@ -17,6 +17,11 @@ public sealed class SrcDictionary : Component
     /// <summary>What was searched for last.</summary>
     [NotAuthored] public string curKeyString = "";
 
+    private int searched;
+
+    /// <summary>More has become known since then, such as a course that came late: the result cannot be narrowed.</summary>
+    public bool IsOutdated => searched != SrcIndex.Current.Changes;
+
     /// <summary>False until one frame after a search.</summary>
     public bool CurTaskFinished { get; private set; } = true;
 
@@ -48,7 +53,7 @@ public sealed class SrcDictionary : Component
 
     private IEnumerator<IWait?> Search(string text, string? name, Action<XmlElement>? show)
     {
-        (CurTaskFinished, curKeyString) = (false, text);
+        (CurTaskFinished, curKeyString, searched) = (false, text, SrcIndex.Current.Changes);
         if (SrcIndex.Current.Document is { } index)
         {
             var key = text.ToUpperInvariant();

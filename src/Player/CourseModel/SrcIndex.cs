@@ -20,6 +20,7 @@ public sealed class SrcIndex
     /// <summary>What courses call the resource at an address. The home screen is known before them, and may have numbers that only it knows.</summary>
     private readonly Dictionary<string, string> numbers = [];
     private XmlDocument? document;
+    private int changes;
 
     public static SrcIndex Current => Owners.Of<SrcIndex>();
 
@@ -30,6 +31,16 @@ public sealed class SrcIndex
         {
             TakeIn(double.PositiveInfinity);
             return document;
+        }
+    }
+
+    /// <summary>Another number whenever something has become known or was forgotten.</summary>
+    public int Changes
+    {
+        get
+        {
+            TakeIn(double.PositiveInfinity);
+            return changes;
         }
     }
 
@@ -79,6 +90,7 @@ public sealed class SrcIndex
             if (!url.StartsWith(Installation.Current.ImportFolder, StringComparison.Ordinal) || Disk.Exists(GeneralUtility.GetTotalUrl(url, inStreamingAssets: true))) continue;
             element.ParentNode!.RemoveChild(element);
             known.Remove((name, url));
+            changes++;
         }
     }
 
@@ -105,5 +117,6 @@ public sealed class SrcIndex
         if (entry.Para.Length > 0) element.SetAttribute("para", entry.Para);
         document.DocumentElement!.AppendChild(element);
         known[(entry.Name, url)] = element;
+        changes++;
     }
 }

@@ -447,6 +447,31 @@ public sealed class HomeScreenTests : PlayerTest
         string[] Hits() => [.. Bar.parentOfContent.Owner.GetAllBelow<Label>().Where(label => label.Owner.Name == "Text").Select(label => label.Text)];
     }
 
+    /// <summary>Courses of a slow server are read while he types; others when he opens them, and he comes back to the words that found nothing.</summary>
+    [Theory]
+    [InlineData("滴定管")]
+    [InlineData("滴定")]
+    public void WhatBecomesKnownAfterASearchIsFoundByTheNext(string next)
+    {
+        Enter("""<src name="水泵" url="[VLVR]/c.txt" />""");
+        Click(Bar.searchInputField.Owner);
+        Bar.searchInputField.Text = "滴定";
+        Seconds(0.7);
+        Assert.True(Bar.noResultGO.Active);
+        new QVCourse("a.course").LoadCourseXML("""<course><content><subject name="一"><src name="滴定管" url="[VLVR]/b.txt" /></subject></content></course>""");
+        if (next == "滴定")
+        {
+            Bar.ShowSettings();
+            Bar.HideCurDesktopWindows();
+            Seconds(0.7);
+            Click(Bar.courseToggle.Owner);
+            Click(Bar.searchInputField.Owner);
+        }
+        Bar.searchInputField.Text = next;
+        Seconds(0.7);
+        Assert.Equal((true, "滴定管"), (Bar.showOrHideBehaviorAtWinOfSrchRlst.IsOpen, Bar.parentOfContent.Owner.GetBelow<Label>()?.Text));
+    }
+
     [Fact]
     public void InAHeadsetAWholeTextIsSearchedForByItsFirstLetters()
     {

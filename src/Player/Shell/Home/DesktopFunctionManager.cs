@@ -134,9 +134,9 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
         waitingForSearch = false;
         UpdateShowOrHideBehaviour(DesktopFunctionType.SearchRsltListWin);
         var dictionary = SrcDictionary.instance;
-        if (dictionary == null || !isPinYin && dictionary.curKeyString == curKey) return;
+        if (dictionary == null || !isPinYin && dictionary.curKeyString == curKey && !dictionary.IsOutdated) return;
         StopRoutine(curSearchCoroutine);
-        if (!isPinYin && dictionary.curKeyString.Length > 0 && curKey.Contains(dictionary.curKeyString, StringComparison.Ordinal))
+        if (!isPinYin && !dictionary.IsOutdated && dictionary.curKeyString.Length > 0 && curKey.Contains(dictionary.curKeyString, StringComparison.Ordinal))
         {
             Log.Info("从老列表中进行搜索");
             curSearchCoroutine = StartRoutine(dictionary.SearcFromResultListByText(curKey));
