@@ -71,10 +71,13 @@ public class SessionTests : AccountTest
         Server.On("/user/heartBeat").Refuse();
         Requests.HeartBeat("student", 0, "7", () => Note("out"), _ => Note("unreachable"));
         Assert.Equal("unreachable", Answered());
-        // Nor does the page of a network that wants a sign-in of its own.
-        Server.On("/user/heartBeat").Answer(200, "<html>Welcome to the campus network</html>");
-        Requests.HeartBeat("student", 0, "7", () => Note("out"), _ => Note("another answered"));
-        Assert.Equal("another answered", Answered());
+        // Nor does the page of a network that wants a sign-in of its own, or what a gateway says while the platform is away.
+        foreach (var page in new[] { "<html>Welcome to the campus network</html>", """{"message":"no upstream"}""" })
+        {
+            Server.On("/user/heartBeat").Answer(200, page);
+            Requests.HeartBeat("student", 0, "7", () => Note("out"), _ => Note("another answered"));
+            Assert.Equal("another answered", Answered());
+        }
         Assert.NotEqual("", WebRequestUtility.token);
     }
 
