@@ -26,6 +26,8 @@ public sealed partial class LoginManagerUI
             TipsWinManager.Tell("当前您正在使用Veltrano3.0客户端登录Veltrano2.x的服务器，高版本客户端不支持低版本服务器");
             return;
         }
+        // Copied from a list, a name has a blank behind it that nobody sees. A remembered password belongs to it as it stands.
+        if (secretPwd == "") acountIF.SetTextWithoutNotify(acountIF.Text.Trim());
         var isGuest = acountIF.Text == "" && passwordIF.Text == "";
         // Enter reaches the page through the cover of the start. Whoever has not seen the page yet does not want to be a guest.
         if (isGuest && PlatformLoadingUI.Instance is var cover && cover != null && cover.HidesSignIn) return;

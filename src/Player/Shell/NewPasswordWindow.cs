@@ -17,6 +17,9 @@ public abstract class NewPasswordWindow : QVStaticWindow
 
     private ShownAnswer answer;
 
+    /// <summary>Copied from a list, it has a blank behind it that nobody sees, and could never sign in without.</summary>
+    protected string Account => acountIF.Text.Trim();
+
     public override void OpenWindow(bool immediately)
     {
         base.OpenWindow(immediately);

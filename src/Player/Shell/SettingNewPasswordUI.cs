@@ -19,7 +19,7 @@ public sealed class SettingNewPasswordUI : NewPasswordWindow
 
     public void SetNewPasswordWithPhone()
     {
-        if (MaySubmit(setPasswordBtn)) setPasswordBtn.Waiting = UserRequestManager.Instance.SetNewPasswordWithPhone(acountIF.Text, phoneNumIF.Text, captchaIF.Text, passwordIF.Text,
+        if (MaySubmit(setPasswordBtn)) setPasswordBtn.Waiting = UserRequestManager.Instance.SetNewPasswordWithPhone(Account, phoneNumIF.Text, captchaIF.Text, passwordIF.Text,
             () => EndWaiting(setPasswordBtn), _ => EndWaiting(setPasswordBtn));
     }
 }

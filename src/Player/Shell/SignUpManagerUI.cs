@@ -23,7 +23,7 @@ public sealed class SignUpManagerUI : NewPasswordWindow
 
     public void SignUpUser()
     {
-        if (MaySubmit(regBtn)) regBtn.Waiting = UserRequestManager.Instance.Regist(acountIF.Text, passwordIF.Text, numberIF.Text == "" ? acountIF.Text : numberIF.Text, userNameIF.Text,
+        if (MaySubmit(regBtn)) regBtn.Waiting = UserRequestManager.Instance.Regist(Account, passwordIF.Text, numberIF.Text.Trim() is { Length: > 0 } number ? number : Account, userNameIF.Text.Trim(),
             "未设置安全问题", "未设置安全问题答案", "", phoneNumIF.Text, captchaIF.Text, orgDescIF.Text, () => EndWaiting(regBtn));
     }
 }

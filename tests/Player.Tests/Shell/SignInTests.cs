@@ -192,7 +192,7 @@ public sealed class SignInTests : PlayerTest
     {
         Start();
         Window.remeberPasswordToggle.IsOn = true;
-        SignIn("Student");
+        SignIn("Student ");
         Enter();
         Assert.DoesNotContain("sample", Disk.ReadText(PreferencesFile()));
 
@@ -363,7 +363,8 @@ public sealed class SignInTests : PlayerTest
         Window.ShowSignUpWindow();
         Seconds(0.4);
         var form = SignUpManagerUI.Instance!;
-        (form.acountIF.Text, form.userNameIF.Text, form.orgDescIF.Text, form.phoneNumIF.Text) = ("liming", "李明", SampleAccounts.School, "13911112222");
+        // Names that were copied from a list have a blank behind them.
+        (form.acountIF.Text, form.userNameIF.Text, form.orgDescIF.Text, form.phoneNumIF.Text) = ("liming ", "李明", SampleAccounts.School, "13911112222");
         (form.passwordIF.Text, form.passwordAgainIF.Text) = ("Abcd1234", "Abcd1235");
         form.getCaptchaBtn.Submit();
         Until(() => codes.Count == 1 && !form.getCaptchaBtn.Interactable);
@@ -384,7 +385,7 @@ public sealed class SignInTests : PlayerTest
 
         Window.ShowSettingPasswordWindow();
         var reset = SettingNewPasswordUI.Instance!;
-        (reset.acountIF.Text, reset.phoneNumIF.Text, reset.passwordIF.Text, reset.passwordAgainIF.Text) = ("liming", "13911112222", "Efgh5678", "Efgh5678");
+        (reset.acountIF.Text, reset.phoneNumIF.Text, reset.passwordIF.Text, reset.passwordAgainIF.Text) = ("liming ", "13911112222", "Efgh5678", "Efgh5678");
         reset.getCaptchaBtn.Submit();
         Until(() => codes.Count == 2);
         reset.captchaIF.Text = codes[1];
