@@ -451,7 +451,8 @@ public sealed class HomeScreenTests : PlayerTest
     [Theory]
     [InlineData("滴定管")]
     [InlineData("滴定")]
-    public void WhatBecomesKnownAfterASearchIsFoundByTheNext(string next)
+    [InlineData(null)]
+    public void WhatBecomesKnownAfterASearchIsFoundAllTheSame(string? next)
     {
         Enter("""<src name="水泵" url="[VLVR]/c.txt" />""");
         Click(Bar.searchInputField.Owner);
@@ -467,7 +468,7 @@ public sealed class HomeScreenTests : PlayerTest
             Click(Bar.courseToggle.Owner);
             Click(Bar.searchInputField.Owner);
         }
-        Bar.searchInputField.Text = next;
+        Bar.searchInputField.Text = next ?? "滴定";
         Seconds(0.7);
         Assert.Equal((true, "滴定管"), (Bar.showOrHideBehaviorAtWinOfSrchRlst.IsOpen, Bar.parentOfContent.Owner.GetBelow<Label>()?.Text));
     }
