@@ -51,7 +51,7 @@ public sealed class AccountWindowTests : AccountTest
         Assert.Equal("未填写新名字", TipOf(Page.ModifyUserName));
         Assert.Equal("未填写学号", TipOf(Page.ModifyNumber));
         Assert.Equal("未提供手机号", TipOf(Page.ModifyPhoneNum));
-        foreach (var (phone, tip) in new[] { ("1390000000", "手机号格式不正确，请确认"), ("23900000001", "手机号格式不正确，请确认"), ("13900000001", "请填入手机收到的验证码") })
+        foreach (var (phone, tip) in new[] { ("1390000000", "手机号格式不正确，请确认"), ("23900000001", "手机号格式不正确，请确认"), (" 13900000001", "请填入手机收到的验证码"), ("13900000001", "请填入手机收到的验证码") })
         {
             Page.phoneNumIF.Text = phone;
             Assert.Equal(tip, TipOf(Page.ModifyPhoneNum));

@@ -62,7 +62,7 @@ public sealed partial class AccountManagerUI
     public void ModifyPhoneNum()
     {
         if (!Given(conditionPasswordIF, PasswordMissing) || !Given(phoneNumIF, "未提供手机号") || !IsPhone(phoneNumIF) || !Given(phoneCaptchaIF, "请填入手机收到的验证码")) return;
-        var phone = phoneNumIF.Text;
+        var phone = phoneNumIF.Text.Trim();
         var (done, ended) = Await(modifyPhoneNumBtn, PhoneForm, () => Know(account => account.phoneNum = phone));
         UserRequestManager.Instance.ModifyPhoneNum(conditionPasswordIF.Text, phone, phoneCaptchaIF.Text, _ => done(), _ => ended(), ended);
     }
@@ -171,7 +171,8 @@ public sealed partial class AccountManagerUI
 
     private static bool IsPhone(InputField field)
     {
-        if (field.Text.Length > 10 && field.Text[0] is ('0' or '1')) return true;
+        // The code has come to it, though it was copied with a blank before it.
+        if (field.Text.Trim() is { Length: > 10 } phone && phone[0] is ('0' or '1')) return true;
         TipsWinManager.Tell(WrongPhone, TipsKind.Warning);
         return false;
     }
