@@ -24,6 +24,7 @@ public sealed class WrittenValueTests
     [Theory]
     [InlineData("CO₂", "CO2")]
     [InlineData("Fe³⁺", "Fe3+")]
+    [InlineData("2x² + 1", "2x^2+1")]
     [InlineData("6.02×10²³", "6.02*10^23")]
     public void FormulasAreTypedWithWhatKeyboardsHave(string printed, string typed) => Assert.Equal(WrittenValue.Bare(printed), WrittenValue.Bare(typed));
 

@@ -34,7 +34,7 @@ public static partial class WrittenValue
     /// What two texts must share to be the same answer: neither blanks, nor a stop at the end, nor how wide its marks are, nor how a
     /// power of ten is written. The key of the stroke writes 、 on Chinese keyboards, and none has the letters of CO₂, Fe³⁺ and 10⁻².
     /// </summary>
-    public static string Bare(string text) => PowerOfTen().Replace(string.Concat(Raised().Replace(Plain(text), "^").Where(static letter => !char.IsWhiteSpace(letter)).Select(static letter => letter switch
+    public static string Bare(string text) => Power().Replace(PowerOfTen().Replace(string.Concat(Raised().Replace(Plain(text), "^").Where(static letter => !char.IsWhiteSpace(letter)).Select(static letter => letter switch
     {
         >= '！' and <= '～' => (char)(letter - '！' + '!'),
         '、' or '\\' => '/',
@@ -46,7 +46,7 @@ public static partial class WrittenValue
         '⁰' or >= '⁴' and <= '⁹' => (char)(letter - '⁰' + '0'),
         >= '₀' and <= '₉' => (char)(letter - '₀' + '0'),
         _ => letter,
-    })).TrimEnd('.', ',', ';'), "e$1");
+    })).TrimEnd('.', ',', ';'), "e$1"), "$1");
 
     /// <summary>A number as it stands behind its name and before its unit, if it is one of these.</summary>
     public static string WithoutUnit(string text, params IEnumerable<string> units)
@@ -58,8 +58,8 @@ public static partial class WrittenValue
                 && end[..^unit.Length].TrimEnd('(') is [.., >= '0' and <= '9'] number) return number;
         return written;
 
-        // mol·L⁻¹ is typed as mol.L-1, mol·L^-1 or mol·L^(-1).
-        static string OnKeys(string text) => Joint().Replace(text, "$1").Replace("℃", "°C").Replace('µ', 'u').Replace('μ', 'u');
+        // mol·L⁻¹ is typed as mol.L-1, too.
+        static string OnKeys(string text) => Joint().Replace(text, "").Replace("℃", "°C").Replace('µ', 'u').Replace('μ', 'u');
     }
 
     /// <summary>The same where nothing but a number is asked for: it may stand behind its sum, or with a power of ten.</summary>
@@ -82,7 +82,11 @@ public static partial class WrittenValue
     [GeneratedRegex(@"^\p{L}[^:]*:(?=[-+]?[0-9])")]
     private static partial Regex Name();
 
-    /// <summary>What stands between the parts of a unit, and before its powers.</summary>
-    [GeneratedRegex(@"[·•∙⋅*.](?=\p{L})|(?<=\p{L})\^(?:\(([-+]?[0-9]+)\)|(?=[-+]?[0-9]))")]
+    /// <summary>L^-1 and L^(-1) are L⁻¹.</summary>
+    [GeneratedRegex(@"(?<=\p{L})\^(?:\(([-+]?[0-9]+)\)|(?=[-+]?[0-9]))")]
+    private static partial Regex Power();
+
+    /// <summary>What stands between the parts of a unit.</summary>
+    [GeneratedRegex(@"[·•∙⋅*.](?=\p{L})")]
     private static partial Regex Joint();
 }
