@@ -6,9 +6,10 @@ public sealed class WrittenValueTests
 {
     [Theory]
     [InlineData("mL", "24.56", "24.56", " 24。56 ", "２４．５６ｍＬ", "24.56 ML", "24.56毫升。", "24.56（mL）", "24.56 cm³", "24.62 - 0.06 = 24.56 mL")]
-    [InlineData("mol/L", "0.09816", ".09816 M", "0.09816mol／L", "0.09816mol、L", "0.09816 mol·L⁻¹", "0.09816 摩尔每升", "9.816×10^-2 mol/L", "9.816e-2", "c（HCl）＝0.09816")]
-    [InlineData("mmHg", "102/64", "102/64mmHg", "102／64 mm Hg", "102、64毫米汞柱", "102 / 64")]
-    [InlineData("次/分", "104", "104次、分", "104 次/分钟", "104次", "104 /min", "104BPM", "104 beats per minute")]
+    [InlineData("mol/L", "0.09816", ".09816 M", "0.09816mol／L", "0.09816mol、L", "0.09816 mol·L⁻¹", "0.09816 摩尔每升", "9.816×10^-2 mol/L", "9.816e-2", "c（HCl）＝0.09816",
+        "0.09816 mol.L-1", "0.09816 mol·L^-1", "0.09816mol•L−1", "0.09816 mol*L^(-1)", "0.09816 mol/dm3", "0.1000*24.54/25.00≈0.09816 mol/L", "9.816×10-2", "9.816*10^(-2)", "9.816×10⁻²", "c1：0.09816")]
+    [InlineData("mmHg", "102/64", "102/64mmHg", "102／64 mm Hg", "102、64毫米汞柱", "102 / 64", @"102\64，", "BP：102/64 mmHg", "血压: 102/64")]
+    [InlineData("次/分", "104", "104次、分", "104 次/分钟", "104次", "104 /min", "104BPM", "104 beats per minute", "104 beats/minute", "104 times/min", "P：104次/分")]
     [InlineData("per minute", "104", "104 bpm", "104 per minute")]
     [InlineData("℃", "-25", "－25°C", "-25 度")]
     [InlineData("m³/h", "12.5", "12.5 m3/h", "12.5m³/h")]
@@ -19,9 +20,18 @@ public sealed class WrittenValueTests
     public void ANumberIsReadInAllTheWaysInWhichItIsWritten(string unit, string number, params string[] ways) =>
         Assert.All(ways, way => Assert.Equal(number, WrittenValue.Number(way, unit)));
 
+    /// <summary>Authors write as books do, learners as keyboards do.</summary>
+    [Theory]
+    [InlineData("CO₂", "CO2")]
+    [InlineData("Fe³⁺", "Fe3+")]
+    [InlineData("2x² + 1", "2x^2+1")]
+    [InlineData("6.02×10²³", "6.02*10^23")]
+    public void FormulasAreTypedWithWhatKeyboardsHave(string printed, string typed) => Assert.Equal(WrittenValue.Bare(printed), WrittenValue.Bare(typed));
+
     /// <summary>Another value or another unit, a figure more or less.</summary>
     [Theory]
-    [InlineData("mL", "24.56", "24.56 L", "24.6 mL", "24.560", "24,56", "0.02456 L", "245.6", "24.56 = ?")]
+    [InlineData("mL", "24.56", "24.56 L", "24.6 mL", "24.560", "24,56", "0.02456 L", "245.6", "24.56 = ?", "1:24.56")]
+    [InlineData("mL", "103", "10^3 mL", "10³ mL", "10×3 mL", "1:103")]
     [InlineData("mm", "0.20", "0.20 cm", "0.20 m", "0.2", "20")]
     public void AnotherNumberStaysAnother(string unit, string number, params string[] ways) =>
         Assert.All(ways, way => Assert.NotEqual(number, WrittenValue.Number(way, unit)));
