@@ -142,7 +142,13 @@ public sealed partial class AuthoredCourses
             var line = Read(place);
             if (line.Root is null || !Fields(line, line.Root, OfLine)) return false;
             foreach (var step in Objects(line, line.Root, "steps", OfStep))
-                if (step["resource"] is { } resource && !listed.Contains(resource.ToString())) line.Tell(step, "resource", $"the course {name} has no {resource}{Near(resource.ToString(), listed)}");
+            {
+                if (step["resource"]!.ToString() is var resource && listed.Contains(resource)) continue;
+                var owner = resources.GetValueOrDefault(resource);
+                line.Tell(step, "resource", $"the course {name} has no {resource}{(owner is null ? Near(resource, listed) : $", which is one of {owner}; give {name} a copy of this file")}");
+                // Whoever copied a course and changed its ids would change them here, and the original would lack them.
+                if (owner is not null) break;
+            }
             if (line.HasMistakes) return false;
         }
         if (file.HasMistakes) return false;

@@ -199,6 +199,8 @@ public class SampleCoursesTests : PlayerTest
     [InlineData(", \"view\": { \"yaw\": 0, \"pitch\": 0 }", "", "(2): nodes[0]: view is missing")]
     [InlineData("\"pitch\": 0 }", "\"pich\": 0 }", "(2): nodes[0].view.pich: there is no such field; did you mean pitch?")]
     [InlineData("\"to\": \"a\"", "\"to\": \"b\"", "(3): nodes[0].spots[0].to: there is no place b")]
+    [InlineData("\"to\": \"a\"", "\"to\": \"\", \"resource\": \"\"", null)]
+    [InlineData("\"to\": \"a\"", "\"resource\": \"o-valv\"", "(3): nodes[0].spots[0].resource: no course without mistakes has o-valv; did you mean o-valve?")]
     [InlineData("\"name\": \"钟\", \"yaw\": 1, \"pitch\": 1, ", "", null)]
     [InlineData("\"name\": \"钟\", \"yaw\": 1, \"pitch\": 1, \"to\": \"a\"", "\"text\": \"\"", "(3): nodes[0].spots[0]: name is missing")]
     public void ASlipInATourIsToldWithItsPlace(string right, string wrong, string? expected)
@@ -274,6 +276,10 @@ public class SampleCoursesTests : PlayerTest
         Assert.StartsWith("courses/own2.json(2): content[0].resources[0].id: maps/m.json is shown as valves[kmap] already", Assert.Single(Read(files).Told));
 
         files[5].Item2 = files[5].Item2.Replace("p-valves", "p-valves2");
+        var copy = files[5].Item2;
+        files[5].Item2 = copy.Replace("3.json", "1.json");
+        Assert.StartsWith("courses/lines/1.json(1): steps[0].resource: the course own2 has no o-valves, which is one of own; give own2 a copy of this file", Assert.Single(Read(files).Told));
+        files[5].Item2 = copy;
         foreach (var index in (int[])[6, 8, 9]) files[index].Item2 = files[index].Item2.Replace("p-valves", "p-valves2");
         var (courses, told) = Read(files);
         var target = Path.Combine(Folders.Persistent, "served/courses");
