@@ -297,6 +297,8 @@ public class SampleCoursesTests : PlayerTest
     [Theory]
     [InlineData("", "", null)]
     [InlineData("\"course\"", "\"resource\": \"\", \"map\": \"\", \"course\"", null)]
+    [InlineData("\"resource\"", "\"opens\": \"place\", \"resource\"", null)]
+    [InlineData("\"resource\"", "\"opens\": \"subject\", \"resource\"", null)]
     [InlineData("\"b\", \"name\"", "\"a\", \"name\"", "(4): nodes[1].id: there are two nodes a")]
     [InlineData("\"level\": 2", "\"level\": 4", "(4): nodes[1].level: this is 1 in the middle")]
     [InlineData("\"x\": 100, ", "", "(4): nodes[1]: x is missing")]
@@ -418,13 +420,13 @@ public class SampleCoursesTests : PlayerTest
     }
 
     [Fact]
-    public void TwoAuthorsCallTheirLinesAlikeAndEachCourseShowsItsOwn()
+    public void TwoAuthorsCallTheirLinesAndPartsAlikeAndEachCourseShowsItsOwn()
     {
         var target = Path.Combine(Folders.Persistent, "served/courses");
         var (first, second) = (Path.Combine(Folders.Persistent, "content/courses"), Path.Combine(Folders.Persistent, "second/courses"));
         string Line(string id) => $$"""{ "id": "{{id}}", "name": "线", "steps": [ { "resource": "{{id}}-film", "note": "" } ] }""";
         // The first line of a course stands in it whole.
-        string Course(string id) => $$"""{ "id": "{{id}}", "name": "课", "cover": "c.png", "lines": [ "1.json", "2.json" ], "content": [ { "id": "{{id}}", "name": "节", "resources": [ { "id": "{{id}}-film", "kind": "video", "name": "影片", "file": "video/f.mp4" } ] } ] }""";
+        string Course(string id) => $$"""{ "id": "{{id}}", "name": "课", "cover": "c.png", "lines": [ "1.json", "2.json" ], "content": [ { "id": "1", "name": "{{id}}", "resources": [ { "id": "{{id}}-film", "kind": "video", "name": "影片", "file": "video/f.mp4" } ] } ] }""";
         var told = new List<string>();
         foreach (var (folder, id) in (ReadOnlySpan<(string, string)>)[(first, "a"), (second, "b"), (first, "a"), (second, "b")])
         {
