@@ -166,7 +166,8 @@ public static partial class SampleCourses
         var content = course["content"]!.AsArray().Select(part => part!).ToList();
         var resources = Resources(course).ToDictionary(resource => Text(resource, "id"));
         foreach (var set in resources.Values.Where(resource => Text(resource, "kind") == "picture-set"))
-            beside.Add(() => WriteDeck(place, Address(set)[Place.Length..], set["files"]!.AsArray().Select(file => Path.Combine(folder, (string)file!))));
+            // At once: a course whose pictures are refused would show another author's.
+            WriteDeck(place, Address(set)[Place.Length..], set["files"]!.AsArray().Select(file => Path.Combine(folder, (string)file!)));
         // Whoever adds a part may forget its type, and what it has tells the same.
         foreach (var subject in content.Where(static part => part["resources"] is not null)) beside.Add(() => place.Put(Free("", Text(subject, "id"), ".subject"), path => Write(path, Subject(subject))));
 

@@ -438,6 +438,18 @@ public class SampleCoursesTests : PlayerTest
             Assert.Contains(id + "-film", File.ReadAllText(Path.Combine(target, "..", Xml.Load(Path.Combine(target, id + ".course")).All("//courseLine").Last().GetAttribute("url")["[VLVR]/".Length..])));
     }
 
+    [Fact]
+    public void ACourseStaysOutThatWouldShowAnotherAuthorsPictures()
+    {
+        var (target, second, told) = (Path.Combine(Folders.Persistent, "served/courses"), Path.Combine(Folders.Persistent, "second/courses"), new List<string>());
+        string Course(string id) => $$"""{ "id": "{{id}}", "name": "课", "cover": "c.png", "content": [ { "id": "1", "name": "节", "resources": [ { "id": "set", "kind": "picture-set", "name": "标志", "files": [ "{{id}}.png" ] } ] } ] }""";
+        SampleCourses.Pack(Read(("a.json", Course("a")), ("a.png", "first")).Courses, target);
+        foreach (var (path, text) in (ReadOnlySpan<(string, string)>)[("c.png", ""), ("b.png", "second"), ("b.json", Course("b"))]) Write(Path.Combine(second, path), text);
+        SampleCourses.Pack(new(second, told.Add), target);
+        Assert.StartsWith("pictures/set.pics is there already, from another author", Assert.Single(told));
+        Assert.Equal(["a.course"], Directory.GetFiles(target, "*.course").Select(Path.GetFileName));
+    }
+
     /// <summary>Results go by the id alone, and two who begin with the same example call their quizzes alike.</summary>
     [Fact]
     public void AQuizWithTheIdOfAnotherAuthorsIsToldAndNotServed()
