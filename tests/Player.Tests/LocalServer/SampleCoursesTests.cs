@@ -438,15 +438,20 @@ public class SampleCoursesTests : PlayerTest
             Assert.Contains(id + "-film", File.ReadAllText(Path.Combine(target, "..", Xml.Load(Path.Combine(target, id + ".course")).All("//courseLine").Last().GetAttribute("url")["[VLVR]/".Length..])));
     }
 
-    [Fact]
-    public void ACourseStaysOutThatWouldShowAnotherAuthorsPictures()
+    /// <summary>Whoever copies a tour or a page and only exchanges its pictures has the same text.</summary>
+    [Theory]
+    [InlineData("""{ "id": "set", "kind": "picture-set", "name": "标志", "files": [ "web/1.png" ] }""", "pictures/set.pics")]
+    [InlineData("""{ "id": "set", "kind": "web", "name": "页", "file": "web/1.html" }""", "web/1.png")]
+    [InlineData("""{ "id": "set", "kind": "panorama", "name": "楼", "file": "maps/tour.json" }""", "panorama/tour_PanoSrc/1.png")]
+    public void ACourseStaysOutThatWouldShowAnotherAuthorsPictures(string resource, string refused)
     {
         var (target, second, told) = (Path.Combine(Folders.Persistent, "served/courses"), Path.Combine(Folders.Persistent, "second/courses"), new List<string>());
-        string Course(string id) => $$"""{ "id": "{{id}}", "name": "课", "cover": "c.png", "content": [ { "id": "1", "name": "节", "resources": [ { "id": "set", "kind": "picture-set", "name": "标志", "files": [ "{{id}}.png" ] } ] } ] }""";
-        SampleCourses.Pack(Read(("a.json", Course("a")), ("a.png", "first")).Courses, target);
-        foreach (var (path, text) in (ReadOnlySpan<(string, string)>)[("c.png", ""), ("b.png", "second"), ("b.json", Course("b"))]) Write(Path.Combine(second, path), text);
+        (string, string)[] Files(string id) => [(id + ".json", $$"""{ "id": "{{id}}", "name": "课", "cover": "c.png", "content": [ { "id": "1", "name": "节", "resources": [ {{resource}} ] } ] }"""),
+            ("web/1.png", id), ("web/1.html", ""), ("maps/tour.json", """{ "name": "楼", "nodes": [ { "id": "a", "name": "门", "file": "web/1.png", "view": { "yaw": 0 } } ] }""")];
+        SampleCourses.Pack(Read(Files("a")).Courses, target);
+        foreach (var (path, text) in Files("b").Append(("c.png", ""))) Write(Path.Combine(second, path), text);
         SampleCourses.Pack(new(second, told.Add), target);
-        Assert.StartsWith("pictures/set.pics is there already, from another author", Assert.Single(told));
+        Assert.Contains(told, text => text.StartsWith(refused + " is there already, from another author"));
         Assert.Equal(["a.course"], Directory.GetFiles(target, "*.course").Select(Path.GetFileName));
     }
 
