@@ -182,7 +182,7 @@ public sealed partial class AuthoredCourses
         {
             var path = resource["file"]?.ToString() ?? "";
             if (!HasFile(file, resource, "file")) return;
-            if (Endings.TryGetValue(kind, out var endings) && !endings.Contains(Path.GetExtension(path).ToLowerInvariant())) file.Tell(resource, "file", $"the player cannot open {Path.GetFileName(path)} as {kind}; that ends with {string.Join(" ", endings)}");
+            if (Endings.TryGetValue(kind, out var endings) && !endings.Contains(Path.GetExtension(path).ToLowerInvariant())) file.Tell(resource, "file", $"the player cannot open {Path.GetFileName(path)} as {kind}; that ends with {string.Join(" ", endings)}{(path.EndsWith(".pdf", StringComparison.OrdinalIgnoreCase) ? ". Export its pages as .png or .jpg into a folder of slides" : "")}");
             else if (kind == "web" && !path.Contains('/')) file.Tell(resource, "file", "a page lies in a folder of its own, since all that is beside it goes with it");
             // Whoever copies a course changes the letters before the first "-" of its ids.
             else if (kind is "knowledge-map" or "panorama" && SampleCourses.Address(resource) is var place && !shown.TryAdd(place, path) && shown[place] != path)

@@ -114,6 +114,7 @@ public class SampleCoursesTests : PlayerTest
     [InlineData("\"answer\": \"B\"", "\"answer\": \"C\"", "quizzes/q.json(3): questions[0].answer: there is no option C; the question has A to B")]
     [InlineData("{ \"text\": \"A\" }", "{ \"text\": \"A\" }, {}, {}, {}, {}, {}", "quizzes/q.json(2): questions[0].options: a question has at most 6 options")]
     [InlineData("video/f.mp4", "video/f.mkv", "own.json(8): content[0].resources[1].file: the player cannot open f.mkv as video; that ends with .mp4 .wmv .avi")]
+    [InlineData("\"video\", \"name\": \"影片\", \"file\": \"video/f.mp4\"", "\"text\", \"name\": \"影片\", \"file\": \"video/f.pdf\"", "own.json(8): content[0].resources[1].file: the player cannot open f.pdf as text; that ends with .txt .doc .docx .xls .xlsx .ppt .pptx. Export its pages")]
     [InlineData("quizzes/q.json", "c.png", "own.json(9): content[0].resources[2].file: the player cannot open c.png as quiz; that ends with .json")]
     [InlineData("video/f.mp4", "video/f%20a.mp4", "own.json(8): content[0].resources[1].file: no server finds a name with %20 in it")]
     [InlineData("video/f.mp4", "../f.mp4", "own.json(8): content[0].resources[1].file: ../f.mp4 does not lie in courses")]
@@ -573,7 +574,7 @@ public class SampleCoursesTests : PlayerTest
     private static (AuthoredCourses Courses, List<string> Told) Read(params (string Path, string Text)[] files)
     {
         var folder = Path.Combine(Folders.Persistent, "content/courses");
-        foreach (var (path, text) in (IEnumerable<(string, string)>)[("c.png", ""), ("video/f.mp4", ""), ("video/f.mkv", ""), ("quizzes/q.json", Quiz), ("../valve[iani]/bundle.xml", ""), .. files]) Write(Path.Combine(folder, path), text);
+        foreach (var (path, text) in (IEnumerable<(string, string)>)[("c.png", ""), ("video/f.mp4", ""), ("video/f.mkv", ""), ("video/f.pdf", ""), ("quizzes/q.json", Quiz), ("../valve[iani]/bundle.xml", ""), .. files]) Write(Path.Combine(folder, path), text);
         var told = new List<string>();
         return (new(folder, told.Add), told);
     }
