@@ -18,7 +18,7 @@ public sealed partial class AuthoredCourses
         if (file.Root is not { } tour || !Fields(file, tour, OfTour)) return null;
         var places = tour["nodes"]!.AsArray().OfType<JsonObject>().Select(IdOf).ToHashSet();
         // Without one it begins at its first place.
-        if (tour["start"]?.ToString() is { Length: > 0 }) CheckPlace(tour, "start");
+        CheckPlace(tour, "start");
         var seen = new HashSet<string>();
         foreach (var place in Objects(file, tour, "nodes", OfPlace))
         {
@@ -30,14 +30,16 @@ public sealed partial class AuthoredCourses
             {
                 CheckPlace(spot, "to");
                 // A way is called like the place to which it leads.
-                if (spot["to"] is null && string.IsNullOrEmpty(spot["name"]?.ToString())) file.Tell(spot, "", "name is missing");
+                if (SampleTours.Named(spot, "to") is not null) continue;
+                if (SampleTours.Named(spot, "name") is null) file.Tell(spot, "", "name is missing");
+                if (SampleTours.Named(spot, "resource") is { } resource && !resources.ContainsKey(resource)) file.Tell(spot, "resource", $"no course without mistakes has {resource}{Near(resource, resources.Keys)}");
             }
         }
         return file.HasMistakes ? null : tour;
 
         void CheckPlace(JsonObject at, string field)
         {
-            if (at[field]?.ToString() is { } place && !places.Contains(place)) file.Tell(at, field, $"there is no place {place}{Near(place, places)}");
+            if (SampleTours.Named(at, field) is { } place && !places.Contains(place)) file.Tell(at, field, $"there is no place {place}{Near(place, places)}");
         }
     }
 }

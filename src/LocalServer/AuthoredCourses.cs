@@ -142,7 +142,13 @@ public sealed partial class AuthoredCourses
             var line = Read(place);
             if (line.Root is null || !Fields(line, line.Root, OfLine)) return false;
             foreach (var step in Objects(line, line.Root, "steps", OfStep))
-                if (step["resource"] is { } resource && !listed.Contains(resource.ToString())) line.Tell(step, "resource", $"the course {name} has no {resource}{Near(resource.ToString(), listed)}");
+            {
+                if (step["resource"]!.ToString() is var resource && listed.Contains(resource)) continue;
+                var owner = resources.GetValueOrDefault(resource);
+                line.Tell(step, "resource", $"the course {name} has no {resource}{(owner is null ? Near(resource, listed) : $", which is one of {owner}; give {name} a copy of this file")}");
+                // Whoever copied a course and changed its ids would change them here, and the original would lack them.
+                if (owner is not null) break;
+            }
             if (line.HasMistakes) return false;
         }
         if (file.HasMistakes) return false;
@@ -176,7 +182,7 @@ public sealed partial class AuthoredCourses
         {
             var path = resource["file"]?.ToString() ?? "";
             if (!HasFile(file, resource, "file")) return;
-            if (Endings.TryGetValue(kind, out var endings) && !endings.Contains(Path.GetExtension(path).ToLowerInvariant())) file.Tell(resource, "file", $"the player cannot open {Path.GetFileName(path)} as {kind}; that ends with {string.Join(" ", endings)}");
+            if (Endings.TryGetValue(kind, out var endings) && !endings.Contains(Path.GetExtension(path).ToLowerInvariant())) file.Tell(resource, "file", $"the player cannot open {Path.GetFileName(path)} as {kind}; that ends with {string.Join(" ", endings)}{(path.EndsWith(".pdf", StringComparison.OrdinalIgnoreCase) ? ". Export its pages as .png or .jpg into a folder of slides" : "")}");
             else if (kind == "web" && !path.Contains('/')) file.Tell(resource, "file", "a page lies in a folder of its own, since all that is beside it goes with it");
             // Whoever copies a course changes the letters before the first "-" of its ids.
             else if (kind is "knowledge-map" or "panorama" && SampleCourses.Address(resource) is var place && !shown.TryAdd(place, path) && shown[place] != path)

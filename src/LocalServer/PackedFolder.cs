@@ -114,8 +114,9 @@ internal sealed class PackedFolder
 
     public IEnumerable<string> CoursesOfOthers => ofOthers.Where(path => path.EndsWith(OfCourse) && IsOfOther(path) && File.Exists(PlaceOf(path)));
 
-    /// <summary>Whether what was to lie there was refused, since something else of another author does.</summary>
-    public bool IsRefused(string path) => refused.Contains(path);
+    /// <summary>Whether what was to lie there was refused, since something else of another author does; of a tour and a page also what they show.</summary>
+    public bool IsRefused(string path) => refused.Contains(path)
+        || (path.EndsWith(".pano") ? path[..^5] + "_PanoSrc/" : path.EndsWith(".html", StringComparison.OrdinalIgnoreCase) ? path[..(path.LastIndexOf('/') + 1)] : "") is { Length: > 0 } shown && refused.Any(other => other.StartsWith(shown, StringComparison.OrdinalIgnoreCase));
 
     /// <summary>The packages that this author has there.</summary>
     public IEnumerable<string> Own => earlier.Where(entry => IsPackage(entry) && File.Exists(PlaceOf(entry)));

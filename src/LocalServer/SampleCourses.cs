@@ -166,17 +166,17 @@ public static partial class SampleCourses
         var content = course["content"]!.AsArray().Select(part => part!).ToList();
         var resources = Resources(course).ToDictionary(resource => Text(resource, "id"));
         foreach (var set in resources.Values.Where(resource => Text(resource, "kind") == "picture-set"))
-            beside.Add(() => WriteDeck(place, Address(set)[Place.Length..], set["files"]!.AsArray().Select(file => Path.Combine(folder, (string)file!))));
+            // At once: a course whose pictures are refused would show another author's.
+            WriteDeck(place, Address(set)[Place.Length..], set["files"]!.AsArray().Select(file => Path.Combine(folder, (string)file!)));
         // Whoever adds a part may forget its type, and what it has tells the same.
-        foreach (var subject in content.Where(static part => part["resources"] is not null)) beside.Add(() => place.Put(Text(subject, "id") + ".subject", path => Write(path, Subject(subject))));
+        foreach (var subject in content.Where(static part => part["resources"] is not null)) beside.Add(() => place.Put(Free("", Text(subject, "id"), ".subject"), path => Write(path, Subject(subject))));
 
         var lines = new XElement("courseLines");
         foreach (var path in course["lines"] as JsonArray ?? [])
         {
             var line = Read(Path.Combine(folder, "lines", Path.GetFileName((string)path!)));
-            // By its id, the copy of a line would take the original's place. Another author may call his first one alike.
-            var name = Path.GetFileNameWithoutExtension((string)path!);
-            var file = $"lines/{(place.IsOfOther($"lines/{name}.courseline") ? $"{Text(course, "id")}-{name}" : name)}.courseline";
+            // By its id, the copy of a line would take the original's place.
+            var file = Free("lines/", Path.GetFileNameWithoutExtension((string)path!), ".courseline");
             var whole = Entry("courseLine", line, line["steps"]!.AsArray().Select(step =>
                 new XElement("courseNode", new XAttribute("name", Text(step!, "note")), Source(resources[Text(step!, "resource")]))));
             beside.Add(() => place.Put(file, path => Write(path, whole)));
@@ -192,6 +192,9 @@ public static partial class SampleCourses
             new XElement("content", content.Select(part => part["subjects"] is not { } subjects ? Subject(part) : Entry("chapter", part, subjects.AsArray().Select(subject => Subject(subject!))))),
             lines,
             new XElement("kMaps", resources.Values.Where(resource => Text(resource, "kind") == "knowledge-map").Select(map => Source(map, "kMap"))));
+
+        // Another author may call his first line or part alike, as those do who begin with the same example.
+        string Free(string around, string name, string ending) => $"{around}{(place.IsOfOther(around + name + ending) ? $"{Text(course, "id")}-{name}" : name)}{ending}";
     }
 
     internal static IEnumerable<JsonNode> Resources(JsonNode course) => course["content"]!.AsArray()

@@ -66,16 +66,22 @@ public static class SampleMaps
         // Marks that name the place of a resource in the course work only where a course lists the map.
         string Target(string how, JsonNode resource) => how switch
         {
-            "place" => "incourse|" + Place(resource),
-            "subject" => "incourse|" + Place(resource)[..Place(resource).LastIndexOf('.')],
+            "place" when Place(resource) is { } place => "incourse|" + place,
+            "subject" when Place(resource) is { } place => "incourse|" + place[..place.LastIndexOf('.')],
+            "subject" => $"incourse|{SubjectsAlone(resource).FindIndex(subject => subject["resources"]!.AsArray().Contains(resource))}",
             "file" => Path.GetFileName(SampleCourses.Address(resource)),
             _ => SampleCourses.Address(resource),
         };
 
-        string Place(JsonNode resource)
+        List<JsonNode> Parts(JsonNode resource) => [.. courses.First(course => SampleCourses.Resources(course).Contains(resource))["content"]!.AsArray().Select(part => part!)];
+
+        List<JsonNode> SubjectsAlone(JsonNode resource) => Parts(resource).FindAll(part => part["subjects"] is null);
+
+        // None in a subject that belongs to no chapter: its resources have no place that could be named.
+        string? Place(JsonNode resource)
         {
-            var chapters = courses.First(course => SampleCourses.Resources(course).Contains(resource))["content"]!.AsArray().Where(part => part!["subjects"] is not null).ToList();
-            var chapter = chapters.First(chapter => chapter!["subjects"]!.AsArray().Any(subject => subject!["resources"]!.AsArray().Contains(resource)))!;
+            var chapters = Parts(resource).FindAll(part => part["subjects"] is not null);
+            if (chapters.Find(chapter => chapter["subjects"]!.AsArray().Any(subject => subject!["resources"]!.AsArray().Contains(resource))) is not { } chapter) return null;
             var subject = chapter["subjects"]!.AsArray().First(subject => subject!["resources"]!.AsArray().Contains(resource))!;
             return $"{chapters.IndexOf(chapter)}.{Texts(chapter) + chapter["subjects"]!.AsArray().IndexOf(subject)}.{Texts(subject) + subject["resources"]!.AsArray().IndexOf(resource)}";
         }

@@ -51,8 +51,8 @@ internal static class SampleTours
             target.Copy(Path.Combine(pictures, file), $"{media}/{picture}");
             var (marks, ways) = (new JsonArray(), new JsonArray());
             foreach (var spot in place["spots"] as JsonArray ?? [])
-                if (spot!["to"] is { } to) ways.Add(At(spot, new() { ["targetNodeID"] = Copy(to) }));
-                else marks.Add(At(spot, new() { ["actorName"] = Copy(spot["name"]), ["targetEvents"] = new JsonArray(Action(spot, texts)) }));
+                if (Named(spot!, "to") is { } to) ways.Add(At(spot!, new() { ["targetNodeID"] = to }));
+                else marks.Add(At(spot!, new() { ["actorName"] = Copy(spot!["name"]), ["targetEvents"] = new JsonArray(Action(spot!, texts)) }));
             return new()
             {
                 ["id"] = Copy(place["id"]),
@@ -69,7 +69,7 @@ internal static class SampleTours
 
         JsonObject Action(JsonNode spot, string texts)
         {
-            if (spot["resource"] is { } resource) return new() { ["eventType"] = OpenResource, ["eventPara"] = addressOf((string)resource!) };
+            if (Named(spot, "resource") is { } resource) return new() { ["eventType"] = OpenResource, ["eventPara"] = addressOf(resource) };
             // A file has a name, which becomes the title. What no name may hold has wide signs that look alike.
             var title = string.Concat(((string)spot["name"]!).Select(static sign => "<>:\"/\\|?*".Contains(sign) ? (char)(sign + '！' - '!') : sign));
             var content = (string?)spot["text"] ?? "";
@@ -85,6 +85,9 @@ internal static class SampleTours
                 if (sources.TryAdd(free, source) || sources[free] == source) return free;
         }
     }
+
+    /// <summary>What a field names; none if it is there with nothing in it, as in a copied mark.</summary>
+    public static string? Named(JsonNode at, string field) => at[field]?.ToString() is { Length: > 0 } name ? name : null;
 
     private static JsonObject At(JsonNode spot, JsonObject mark)
     {

@@ -114,6 +114,7 @@ public class SampleCoursesTests : PlayerTest
     [InlineData("\"answer\": \"B\"", "\"answer\": \"C\"", "quizzes/q.json(3): questions[0].answer: there is no option C; the question has A to B")]
     [InlineData("{ \"text\": \"A\" }", "{ \"text\": \"A\" }, {}, {}, {}, {}, {}", "quizzes/q.json(2): questions[0].options: a question has at most 6 options")]
     [InlineData("video/f.mp4", "video/f.mkv", "own.json(8): content[0].resources[1].file: the player cannot open f.mkv as video; that ends with .mp4 .wmv .avi")]
+    [InlineData("\"video\", \"name\": \"影片\", \"file\": \"video/f.mp4\"", "\"text\", \"name\": \"影片\", \"file\": \"video/f.pdf\"", "own.json(8): content[0].resources[1].file: the player cannot open f.pdf as text; that ends with .txt .doc .docx .xls .xlsx .ppt .pptx. Export its pages")]
     [InlineData("quizzes/q.json", "c.png", "own.json(9): content[0].resources[2].file: the player cannot open c.png as quiz; that ends with .json")]
     [InlineData("video/f.mp4", "video/f%20a.mp4", "own.json(8): content[0].resources[1].file: no server finds a name with %20 in it")]
     [InlineData("video/f.mp4", "../f.mp4", "own.json(8): content[0].resources[1].file: ../f.mp4 does not lie in courses")]
@@ -199,6 +200,8 @@ public class SampleCoursesTests : PlayerTest
     [InlineData(", \"view\": { \"yaw\": 0, \"pitch\": 0 }", "", "(2): nodes[0]: view is missing")]
     [InlineData("\"pitch\": 0 }", "\"pich\": 0 }", "(2): nodes[0].view.pich: there is no such field; did you mean pitch?")]
     [InlineData("\"to\": \"a\"", "\"to\": \"b\"", "(3): nodes[0].spots[0].to: there is no place b")]
+    [InlineData("\"to\": \"a\"", "\"to\": \"\", \"resource\": \"\"", null)]
+    [InlineData("\"to\": \"a\"", "\"resource\": \"o-valv\"", "(3): nodes[0].spots[0].resource: no course without mistakes has o-valv; did you mean o-valve?")]
     [InlineData("\"name\": \"钟\", \"yaw\": 1, \"pitch\": 1, ", "", null)]
     [InlineData("\"name\": \"钟\", \"yaw\": 1, \"pitch\": 1, \"to\": \"a\"", "\"text\": \"\"", "(3): nodes[0].spots[0]: name is missing")]
     public void ASlipInATourIsToldWithItsPlace(string right, string wrong, string? expected)
@@ -274,6 +277,10 @@ public class SampleCoursesTests : PlayerTest
         Assert.StartsWith("courses/own2.json(2): content[0].resources[0].id: maps/m.json is shown as valves[kmap] already", Assert.Single(Read(files).Told));
 
         files[5].Item2 = files[5].Item2.Replace("p-valves", "p-valves2");
+        var copy = files[5].Item2;
+        files[5].Item2 = copy.Replace("3.json", "1.json");
+        Assert.StartsWith("courses/lines/1.json(1): steps[0].resource: the course own2 has no o-valves, which is one of own; give own2 a copy of this file", Assert.Single(Read(files).Told));
+        files[5].Item2 = copy;
         foreach (var index in (int[])[6, 8, 9]) files[index].Item2 = files[index].Item2.Replace("p-valves", "p-valves2");
         var (courses, told) = Read(files);
         var target = Path.Combine(Folders.Persistent, "served/courses");
@@ -291,6 +298,8 @@ public class SampleCoursesTests : PlayerTest
     [Theory]
     [InlineData("", "", null)]
     [InlineData("\"course\"", "\"resource\": \"\", \"map\": \"\", \"course\"", null)]
+    [InlineData("\"resource\"", "\"opens\": \"place\", \"resource\"", null)]
+    [InlineData("\"resource\"", "\"opens\": \"subject\", \"resource\"", null)]
     [InlineData("\"b\", \"name\"", "\"a\", \"name\"", "(4): nodes[1].id: there are two nodes a")]
     [InlineData("\"level\": 2", "\"level\": 4", "(4): nodes[1].level: this is 1 in the middle")]
     [InlineData("\"x\": 100, ", "", "(4): nodes[1]: x is missing")]
@@ -412,13 +421,13 @@ public class SampleCoursesTests : PlayerTest
     }
 
     [Fact]
-    public void TwoAuthorsCallTheirLinesAlikeAndEachCourseShowsItsOwn()
+    public void TwoAuthorsCallTheirLinesAndPartsAlikeAndEachCourseShowsItsOwn()
     {
         var target = Path.Combine(Folders.Persistent, "served/courses");
         var (first, second) = (Path.Combine(Folders.Persistent, "content/courses"), Path.Combine(Folders.Persistent, "second/courses"));
         string Line(string id) => $$"""{ "id": "{{id}}", "name": "线", "steps": [ { "resource": "{{id}}-film", "note": "" } ] }""";
         // The first line of a course stands in it whole.
-        string Course(string id) => $$"""{ "id": "{{id}}", "name": "课", "cover": "c.png", "lines": [ "1.json", "2.json" ], "content": [ { "id": "{{id}}", "name": "节", "resources": [ { "id": "{{id}}-film", "kind": "video", "name": "影片", "file": "video/f.mp4" } ] } ] }""";
+        string Course(string id) => $$"""{ "id": "{{id}}", "name": "课", "cover": "c.png", "lines": [ "1.json", "2.json" ], "content": [ { "id": "1", "name": "{{id}}", "resources": [ { "id": "{{id}}-film", "kind": "video", "name": "影片", "file": "video/f.mp4" } ] } ] }""";
         var told = new List<string>();
         foreach (var (folder, id) in (ReadOnlySpan<(string, string)>)[(first, "a"), (second, "b"), (first, "a"), (second, "b")])
         {
@@ -428,6 +437,23 @@ public class SampleCoursesTests : PlayerTest
         Assert.Empty(told);
         foreach (var id in (string[])["a", "b"])
             Assert.Contains(id + "-film", File.ReadAllText(Path.Combine(target, "..", Xml.Load(Path.Combine(target, id + ".course")).All("//courseLine").Last().GetAttribute("url")["[VLVR]/".Length..])));
+    }
+
+    /// <summary>Whoever copies a tour or a page and only exchanges its pictures has the same text.</summary>
+    [Theory]
+    [InlineData("""{ "id": "set", "kind": "picture-set", "name": "标志", "files": [ "web/1.png" ] }""", "pictures/set.pics")]
+    [InlineData("""{ "id": "set", "kind": "web", "name": "页", "file": "web/1.html" }""", "web/1.png")]
+    [InlineData("""{ "id": "set", "kind": "panorama", "name": "楼", "file": "maps/tour.json" }""", "panorama/tour_PanoSrc/1.png")]
+    public void ACourseStaysOutThatWouldShowAnotherAuthorsPictures(string resource, string refused)
+    {
+        var (target, second, told) = (Path.Combine(Folders.Persistent, "served/courses"), Path.Combine(Folders.Persistent, "second/courses"), new List<string>());
+        (string, string)[] Files(string id) => [(id + ".json", $$"""{ "id": "{{id}}", "name": "课", "cover": "c.png", "content": [ { "id": "1", "name": "节", "resources": [ {{resource}} ] } ] }"""),
+            ("web/1.png", id), ("web/1.html", ""), ("maps/tour.json", """{ "name": "楼", "nodes": [ { "id": "a", "name": "门", "file": "web/1.png", "view": { "yaw": 0 } } ] }""")];
+        SampleCourses.Pack(Read(Files("a")).Courses, target);
+        foreach (var (path, text) in Files("b").Append(("c.png", ""))) Write(Path.Combine(second, path), text);
+        SampleCourses.Pack(new(second, told.Add), target);
+        Assert.Contains(told, text => text.StartsWith(refused + " is there already, from another author"));
+        Assert.Equal(["a.course"], Directory.GetFiles(target, "*.course").Select(Path.GetFileName));
     }
 
     /// <summary>Results go by the id alone, and two who begin with the same example call their quizzes alike.</summary>
@@ -548,7 +574,7 @@ public class SampleCoursesTests : PlayerTest
     private static (AuthoredCourses Courses, List<string> Told) Read(params (string Path, string Text)[] files)
     {
         var folder = Path.Combine(Folders.Persistent, "content/courses");
-        foreach (var (path, text) in (IEnumerable<(string, string)>)[("c.png", ""), ("video/f.mp4", ""), ("video/f.mkv", ""), ("quizzes/q.json", Quiz), ("../valve[iani]/bundle.xml", ""), .. files]) Write(Path.Combine(folder, path), text);
+        foreach (var (path, text) in (IEnumerable<(string, string)>)[("c.png", ""), ("video/f.mp4", ""), ("video/f.mkv", ""), ("video/f.pdf", ""), ("quizzes/q.json", Quiz), ("../valve[iani]/bundle.xml", ""), .. files]) Write(Path.Combine(folder, path), text);
         var told = new List<string>();
         return (new(folder, told.Add), told);
     }
