@@ -23,7 +23,7 @@ public sealed partial class ActiveSrcListManager : IReport, IOpenList
     public QVSrcCell? CurActiveSrcCell => open.Front;
 
     /// <summary>Nothing is open but the lists from which he chooses. Whoever was started for one resource alone is never without it, and can be asked before he begins.</summary>
-    public bool IsAtRest => open.Entries.TrueForAll(static entry => entry is QVCourse or QVSubject) || IsForOneResource && !open.Entries.Exists(static entry => HandingIn.ContainerOf(entry) is { HasBegun: true } and not GeneralSrcOpDataContainer);
+    public bool IsAtRest => open.Entries.TrueForAll(static entry => entry is QVCourse or QVSubject or QVCourseLine or QVKnowledgeMap) || IsForOneResource && !open.Entries.Exists(static entry => HandingIn.ContainerOf(entry) is { HasBegun: true } and not GeneralSrcOpDataContainer);
 
     public List<RecentSource> localRecentSrcsList => recent.Local;
     public event Action? RecentListWritten { add => recent.Written += value; remove => recent.Written -= value; }

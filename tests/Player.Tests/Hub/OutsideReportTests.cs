@@ -130,10 +130,12 @@ public sealed class OutsideReportTests : ReportTest
         Installation.Current.Start.MainSceneLoaded = true;
         using var platform = new ExperimentPlatform();
         platform.On("/data_upload").Times(1).Refuse();
-        // The course from which he has opened the lesson stays open.
+        // The course from which he has opened the lesson stays open, with its map and its line.
         var course = new QVCourse("a.course");
         course.LoadCourseXML("<course name='课'> <content> <subject name='节' /> </content> </course>");
         Show(course);
+        Show(new QVKnowledgeMap("a[kmap]"));
+        Show(new QVCourseLine("a.courseline"));
         HandInOutside(platform);
         Until(() => Actions.submitToILabxBtn.IsInteractable);
         Seconds(0.5);
