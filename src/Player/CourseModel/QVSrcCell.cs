@@ -134,8 +134,11 @@ public class QVSrcCell
         RightDesc = element.First("right")?.InnerText;
         Type = Url.Length > 0 ? CourseSrcUtility.ParseType(Url) : CourseSrcUtility.ParseType(element);
         Icon = CourseSrcUtility.GetIcon(Type, Thumbnail);
-        IsScoreSource = ID.Contains("-score", StringComparison.OrdinalIgnoreCase);
+        IsScoreSource = IsMarkedScored(ID);
     }
+
+    /// <summary>Courses mark in its id what their classes list as scored. One may show the same lesson without that before it examines it.</summary>
+    internal static bool IsMarkedScored(string id) => id.Contains("-score", StringComparison.OrdinalIgnoreCase);
 
     /// <summary>Begins a new opening. What was read from a course's own file stays read.</summary>
     public Visit BeginVisit()

@@ -100,7 +100,7 @@ public sealed class SrcIndex
         var url = entry.OwnAddress;
         if (url.Length == 0) return;
         if (entry is QVKnowledgeMap map && course.Length > 0) Note(map);
-        if (course.Length > 0 && entry.ID.Length > 0) numbers.TryAdd(url, entry.ID);
+        if (course.Length > 0 && entry.ID.Length > 0 && (!numbers.TryGetValue(url, out var number) || QVSrcCell.IsMarkedScored(entry.ID) && !QVSrcCell.IsMarkedScored(number))) numbers[url] = entry.ID;
         if (known.TryGetValue((entry.Name, url), out var same))
         {
             if (same.GetAttribute("id").Length == 0) same.SetAttribute("id", entry.ID);

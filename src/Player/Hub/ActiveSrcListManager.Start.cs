@@ -49,7 +49,7 @@ public sealed partial class ActiveSrcListManager
 
     /// <summary>The number under which courses list what marks of a tour and things in a scene only give an address of: without it nobody would take its result. Another course may score what the open one does not; of two that are open, the learner works in the front one.</summary>
     private string IdOf(string address) => address.Length == 0 ? ""
-        : open.Entries.OfType<QVCourse>().Reverse().SelectMany(static course => course.SrcsList).FirstOrDefault(source => source.OriUrl == address) is { } listed ? listed.ID : SrcIndex.Current.IdOf(address);
+        : open.Entries.OfType<QVCourse>().Reverse().Select(course => course.SrcsList.Where(source => source.OriUrl == address).MaxBy(static source => QVSrcCell.IsMarkedScored(source.ID))).FirstOrDefault(static source => source is not null) is { } listed ? listed.ID : SrcIndex.Current.IdOf(address);
 
     /// <summary>Opens again what was open before, as it was opened then.</summary>
     public void OpenRecent(RecentSource source, Rect? startRect) => Load(source.path, source.name ?? "", source.id ?? "", source.para ?? "", startRect, null);

@@ -22,8 +22,12 @@ public sealed partial class ActiveSrcListManager : IReport, IOpenList
     public QVSrcCell? curActiveSrcCell => open.Front;
     public QVSrcCell? CurActiveSrcCell => open.Front;
 
-    /// <summary>Nothing is open but the lists from which he chooses. Whoever was started for one resource alone is never without it, and can be asked before he begins.</summary>
-    public bool IsAtRest => open.Entries.TrueForAll(static entry => entry is QVCourse or QVSubject) || IsForOneResource && !open.Entries.Exists(static entry => HandingIn.ContainerOf(entry) is { HasBegun: true } and not GeneralSrcOpDataContainer);
+    /// <summary>Nothing is open but what leads him to lessons. Whoever was started for one resource alone is never without it, and can be asked before he begins.</summary>
+    public bool IsAtRest => open.Entries.TrueForAll(OnlyLeadsOn) || IsForOneResource && !open.Entries.Exists(static entry => HandingIn.ContainerOf(entry) is { HasBegun: true } and not GeneralSrcOpDataContainer);
+
+    /// <summary>A list, or a room or tour in which nothing is judged.</summary>
+    private static bool OnlyLeadsOn(QVSrcCell entry) => entry is QVCourse or QVSubject or QVCourseLine or QVKnowledgeMap
+        || OpenResources.RoleOf(entry) is SceneRole.Scene or SceneRole.Panorama && !entry.Loading && HandingIn.ContainerOf(entry) is null;
 
     public List<RecentSource> localRecentSrcsList => recent.Local;
     public event Action? RecentListWritten { add => recent.Written += value; remove => recent.Written -= value; }

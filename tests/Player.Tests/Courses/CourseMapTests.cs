@@ -68,12 +68,12 @@ public sealed class CourseMapTests : HubTest
         QVSrcCell.netUrlPrefix = Folders.Persistent;
         Authored("课[iani]", """<Object name="Lesson"> <InterAniSrcBody /> <CommonMissionSrc /> <Object name="S"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object> </Object>""");
         var course = new QVCourse("a.course");
-        course.LoadCourseXML($"""<course name="课"> <content> <subject name="节"> <src id="7" name="称量" url="[VLVR]/author/课[iani]" /> </subject> </content> <kMaps> <kMap name="图" url="{Write("图")}" /> </kMaps> </course>""");
+        course.LoadCourseXML($"""<course name="课"> <content> <subject name="节"> <src id="show" name="演示" url="[VLVR]/author/课[iani]" /> <src id="7-score" name="称量" url="[VLVR]/author/课[iani]" /> </subject> </content> <kMaps> <kMap name="图" url="{Write("图")}" /> </kMaps> </course>""");
         Show(course.KMapsList[0]);
         Mark.SetOverInfo(target, "");
         Mark.myButton!.Submit();
         Until(() => World.First<CommonStepsViewer>() != null);
-        Assert.Equal(("7", true), (Hub.CurActiveSrcCell!.ID, Hub.CurActiveSrcCell.IsScoreSource));
+        Assert.Equal(("7-score", true), (Hub.CurActiveSrcCell!.ID, Hub.CurActiveSrcCell.IsScoreSource));
     }
 
     /// <summary>Marks of a tour and things in a scene have nothing else, nor has a map that was opened without its course, and a shortcut may have nothing else. What the open course says goes first, and what any course says before the numbers of the home screen.</summary>
@@ -82,6 +82,9 @@ public sealed class CourseMapTests : HubTest
     [InlineData("tour in the course", "8")]
     [InlineData("tour in a course that does not score it", "")]
     [InlineData("tour in the front one of two courses", "8")]
+    [InlineData("tour in a course that also shows it unscored", "8-score")]
+    [InlineData("map beside an open course that also shows it unscored", "8-score")]
+    [InlineData("shortcut to what another one scores", "8-score")]
     [InlineData("map", "7")]
     [InlineData("map beside an open course", "8")]
     [InlineData("shortcut", "7")]
@@ -93,12 +96,13 @@ public sealed class CourseMapTests : HubTest
         QVCourse Read(string id)
         {
             var course = new QVCourse($"{id}.course");
-            course.LoadCourseXML($"""<course name="课{id}"> <content> <subject name="节"> <src id="{id}" name="称量" url="[VLVR]/author/课[iani]" /> </subject> </content> </course>""");
+            course.LoadCourseXML($"""<course name="课{id}"> <content> <subject name="节"> {(door.Contains("also") ? "<src id='show' name='演示' url='[VLVR]/author/课[iani]' />" : "")} <src id="{id}" name="称量" url="[VLVR]/author/课[iani]" /> </subject> </content> </course>""");
             return course;
         }
         SrcIndex.Current.Add(Entry("<src id='home-1' name='捷径' url='[VLVR]/author/课[iani]' />"));
         Read("7");
         if (door.Contains("two")) Show(Read("9"));
+        if (door.Contains("another")) Read(number);
         if (door.Contains("course")) Show(Read(number));
         if (door.StartsWith("map", StringComparison.Ordinal))
         {
@@ -106,7 +110,7 @@ public sealed class CourseMapTests : HubTest
             Mark.SetOverInfo("[VLVR]/author/课[iani]", "");
             Mark.myButton!.Submit();
         }
-        else if (door == "shortcut") Hub.LoadSrcByXMLNode(Xml.Parse("<src name='称量' url='[VLVR]/author/课[iani]' />").DocumentElement!, null, null);
+        else if (door.StartsWith("shortcut", StringComparison.Ordinal)) Hub.LoadSrcByXMLNode(Xml.Parse("<src name='称量' url='[VLVR]/author/课[iani]' />").DocumentElement!, null, null);
         else if (door == "opened lately") Hub.OpenRecent(new() { path = "[VLVR]/author/课[iani]", name = "称量" }, null);
         else GeneralSourceViewAPI.Instance.OpenSource("[VLVR]/author/课[iani]");
         Until(() => World.First<CommonStepsViewer>() != null);

@@ -130,10 +130,14 @@ public sealed class OutsideReportTests : ReportTest
         Installation.Current.Start.MainSceneLoaded = true;
         using var platform = new ExperimentPlatform();
         platform.On("/data_upload").Times(1).Refuse();
-        // The course from which he has opened the lesson stays open.
+        // What has led him to the lesson stays open: the course with its map and its line, and a room.
         var course = new QVCourse("a.course");
         course.LoadCourseXML("<course name='课'> <content> <subject name='节' /> </content> </course>");
         Show(course);
+        Show(new QVKnowledgeMap("a[kmap]"));
+        Show(new QVCourseLine("a.courseline"));
+        Show(Authored("room[cuss]", "<Scene> <Object name=\"Room\"> <CustomSceneSrc /> </Object> </Scene>", scene: true));
+        Until(() => Hub.CurActiveSrcCell!.Loaded);
         HandInOutside(platform);
         Until(() => Actions.submitToILabxBtn.IsInteractable);
         Seconds(0.5);

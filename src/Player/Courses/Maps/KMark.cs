@@ -75,7 +75,7 @@ public sealed class KMark : Component
         var map = Owner.GetAbove<KMapSrc>();
         if (targetSrcUrl.Contains(':') || targetSrcUrl.Contains("[VLVR]"))
         {
-            var listed = map == null ? null : map.courseXDoc?.All("//src").FirstOrDefault(src => src.GetAttribute("url") == targetSrcUrl);
+            var listed = map == null ? null : map.courseXDoc?.All("//src").Where(src => src.GetAttribute("url") == targetSrcUrl).MaxBy(IsScored);
             if (map != null && OpensAsListed(listed, map)) return "";
             var address = CourseSrcUtility.LinkFrom(map == null ? "" : map.srcFolderUrl, targetSrcUrl);
             // A map that was opened again from what was open lately does not know its course. An open one may have a number of its own for it.
@@ -107,8 +107,10 @@ public sealed class KMark : Component
     private static XmlElement? Find(XmlDocument course, string file)
     {
         var named = course.All("//src").Where(src => src.GetAttribute("url").EndsWith(file, StringComparison.Ordinal)).ToList();
-        return named.Find(src => Address.Name(src.GetAttribute("url")) == file) ?? named.FirstOrDefault();
+        return named.Where(src => Address.Name(src.GetAttribute("url")) == file).MaxBy(IsScored) ?? named.FirstOrDefault();
     }
+
+    private static bool IsScored(XmlElement listed) => QVSrcCell.IsMarkedScored(listed.GetAttribute("id"));
 
     private static string OpenByPlace(XmlDocument course, KMapSrc map, string place)
     {
