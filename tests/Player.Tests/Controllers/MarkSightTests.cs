@@ -46,4 +46,27 @@ public sealed class MarkSightTests : RigTest
         Assert.True(red > 3, "nobody sees where he points");
         Assert.Empty(Errors);
     }
+
+    /// <summary>Who holds his hand low points past below a window at what is seen above it.</summary>
+    [Fact]
+    public void AHeadsetsRayThatPassesBehindAWindowStrikesNothingOut()
+    {
+        Use(InteractiveType.PicoVR);
+        var eye = Rig.head!.myMainCam!;
+        var canvas = new SceneObject("Window") { LocalScale = new(0.001f) };
+        canvas.SetPose(eye.Owner.PointToWorld(new(0, 0.23f, 1)), eye.Owner.Rotation);
+        canvas.Add<Rect>(rect => rect.SetSize(new(600, 120)));
+        canvas.Add<Canvas>(shown => (shown.InWorld, shown.AlwaysInFront, shown.Order) = (true, true, 30));
+        canvas.Add<Box>(box => box.Look = "window");
+        Thing(eye.Owner.PointToWorld(new(0, 10, 30)), 8);
+        var above = eye.WorldToScreen(eye.Owner.PointToWorld(new(0, 0.35f, 1)));
+        ScriptedInput.Move(above.X, above.Y);
+        Seconds(0.5);
+        Assert.True(!Rig.mainHand!.overUI && Rig.mainHand.hittingObj);
+        var (picture, at) = (Graphics.Capture()!, eye.WorldToScreen(canvas.Position));
+        float Light(int across, int up) => picture[(int)at.X + across, picture.Height - 1 - (int)at.Y - up] is var seen ? seen.R + seen.G + seen.B : 0;
+        var struck = Enumerable.Range(0, 120 * 20).Count(i => MathF.Abs(Light(i % 120 - 60, i / 120 - 10) - Light(-60, 0)) > 0.3f);
+        Assert.True(struck == 0, $"{struck} pixels");
+        Assert.Empty(Errors);
+    }
 }

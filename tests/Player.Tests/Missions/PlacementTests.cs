@@ -102,4 +102,18 @@ public sealed class PlacementTests : MissionTest
         Assert.Equal(scale, window.Owner.LocalScale.X, 1e-3f);
         Assert.Equal((5f, moved), (window.Offset.X, MathF.Round(window.Offset.Y, 2)));
     }
+
+    [Theory]
+    [InlineData(false, 1.16f)]
+    [InlineData(true, 1)]
+    public void AControlFillsItsShareOfItsPlaceAndATitleStaysAsLargeAsItsPanelHasIt(bool isPanel, float scale)
+    {
+        UsePenDisplay();
+        var place = new SceneObject("Place").Add<Rect>(rect => rect.SizeDelta = new(1000, 600)).Owner;
+        var first = new SceneObject("First", place).Add<Rect>(rect => rect.SizeDelta = new(400, 300)).Owner;
+        if (isPanel) place.Add<Stack>();
+        place.Add<UIButtonTrigger>();
+        Frames(2);
+        Assert.Equal(scale, first.LocalScale.X, 1e-3f);
+    }
 }

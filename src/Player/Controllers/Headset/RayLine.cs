@@ -15,8 +15,14 @@ public sealed class RayLine : Component
     public SceneObject? mark, ring;
 
     private Hand? hand;
+    private readonly List<Renderer> seen = [];
 
-    protected override void OnStart() => hand = Owner.GetAbove<Hand>();
+    protected override void OnStart()
+    {
+        hand = Owner.GetAbove<Hand>();
+        if (line != null) seen.Add(line);
+        if (mark != null) seen.AddRange(mark.GetAllBelow<Renderer>(inactiveToo: true));
+    }
 
     // After the hands, so that the line does not trail behind the controller.
     protected override void OnLateUpdate()
@@ -27,6 +33,8 @@ public sealed class RayLine : Component
         var falls = ray.Way.Count > 2 && !pointer.IsOverInterface;
         var end = pointer.IsOverInterface ? pointer.WorldPosition : ray.Way.Count > 0 ? ray.Way[^1] : default;
         line.Enabled = shown;
+        // What it meets on a window must not hide it. Where it meets none it may pass behind one, and would strike out what is written there.
+        foreach (var part in seen) part.SortingLayer = pointer.IsOverInterface ? "OcuviaPointer" : "Default";
         if (ring != null) ring.Active = shown && falls;
         if (mark != null) mark.Active = shown && !falls && (pointer.IsOverInterface || ray.Hit is not null);
         if (!shown || ray.Way.Count == 0) return;

@@ -65,10 +65,10 @@ public abstract class UITrigger : Component
         if (triggerDatum != null) triggerDatum.SetValue(text, recordOperation: false);
     }
 
-    /// <summary>Before the light pen's display the content fills its share of the place, in the middle.</summary>
+    /// <summary>Before the light pen's display the content fills its share of the place, in the middle. On a panel, the first part is only its title.</summary>
     protected override void OnLateUpdate()
     {
-        if (!OcuviaStepView.Active() || Owner.ChildCount == 0 || Owner.Get<Rect>() is not { } place || Owner.Child(0).Get<Rect>() is not { } content) return;
+        if (!OcuviaStepView.Active() || Owner.ChildCount == 0 || Owner.Get<Stack>() is not null || Owner.Get<Rect>() is not { } place || Owner.Child(0).Get<Rect>() is not { } content) return;
         if (MathF.Abs(place.Size.Y) < 1 || MathF.Abs(content.Size.Y) < 1) return;
         content.Owner.LocalScale = new(MathF.Abs(place.Size.Y) * ShareOfPenDisplay / MathF.Abs(content.Size.Y));
         content.Offset = default;
