@@ -24,8 +24,11 @@ public struct ShownAnswer
 
     public readonly bool WasSeen => !(Time.Now - since <= DoubleClick);
 
+    /// <summary>Long enough to see that it is another question, wherever the pointer has gone.</summary>
+    public readonly bool StoodLong => !(Time.Now - since <= TimeToRead);
+
     /// <summary>For questions, which a slow double click answers, too. Whoever has moved on knows them by heart.</summary>
-    public readonly bool WasRead => !(Time.Now - since <= TimeToRead) || Vector2.Distance(Pointers.Pointing, clickedAt) > Screen.Height * Slip;
+    public readonly bool WasRead => StoodLong || Vector2.Distance(Pointers.Pointing, clickedAt) > Screen.Height * Slip;
 
     public void Show() => (since, clickedAt) = (Time.Now, Pointers.Pointing);
 }

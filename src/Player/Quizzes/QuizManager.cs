@@ -72,7 +72,8 @@ public sealed partial class QuizManager : Component
             else tipManager.Show("确定退出吗？退出后试题内容将清空。请点击确定退出本窗口，或仅仅关闭本提示。", false, Exit);
         });
         previousPageOBJ.onClick.Add(PreviousPage);
-        nextPageOBJ.onClick.Add(NextPage);
+        // Whoever presses it after a pick, as after any other answer, is there already.
+        nextPageOBJ.onClick.Add(() => { if (brought.StoodLong) NextPage(); });
         submitBtn.onClick.Add(Submit);
         practiceBtn.onClick.Add(() => Begin(Mode.PracticeMode));
         examinationBtn.onClick.Add(() => Begin(Mode.ExaminationMode));
@@ -170,6 +171,7 @@ public sealed partial class QuizManager : Component
     public void ChooseAnswer(int num, bool value)
     {
         if (CurrentPage >= QuizList.Count || HaveSubmitted) return;
+        brought = default;
         QuizList[CurrentPage].ChooseAnswer(num, value);
         ShowAnswerPageNumber();
     }

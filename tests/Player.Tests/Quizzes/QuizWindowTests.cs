@@ -196,6 +196,31 @@ public sealed class QuizWindowTests : HubTest
         Assert.Equal("ABC", string.Concat(Window.QuizList.Select(static quiz => quiz.Selection)));
     }
 
+    /// <summary>A picked picture brings the next question by itself.</summary>
+    [Fact]
+    public void WhoPressesNextAfterAPickLeavesNoQuestionOut()
+    {
+        const string page = "<Page correctAnswer='A'> <question>哪个？</question> <select>甲.png</select> <select>乙.png</select> <select>字</select> </Page>";
+        Quiz("标志", $"<Quiz> {page} {page} {page} {page} {page} </Quiz>");
+        Window.examinationBtn.Submit();
+        Frames(2);
+        Tick(0);
+        Seconds(0.7);
+        Window.nextPageOBJ.Submit();
+        Assert.Equal(1, Window.CurrentPage);
+        // Who has seen it may leave it open, and who has answered it goes on as fast as he likes.
+        Seconds(0.5);
+        Window.nextPageOBJ.Submit();
+        Assert.Equal(2, Window.CurrentPage);
+        Frames(2);
+        Tick(0);
+        ScriptedInput.Move(800, 300);
+        Frames(2);
+        Tick(2);
+        Window.nextPageOBJ.Submit();
+        Assert.Equal(4, Window.CurrentPage);
+    }
+
     /// <summary>Whoever double-clicks everything answers every question.</summary>
     [Fact]
     public void ADoubleClickOnTheNextPageLeavesNoQuestionOut()
