@@ -142,7 +142,8 @@ public static partial class Graphics
         var within = fine || Outline.Drawn.Count > 0 ? null : Shots[0].Changed;
         var differs = within?.Pixels / all ?? share;
         if (differs > Most) return null;
-        if (goesOn && !fine && Hold(parts, within, differs, begun) is { } there)
+        // A line around something large takes as long as what it is around.
+        if ((goesOn || Outline.Drawn.Count > 0 && differs > Little) && !fine && Hold(parts, within, differs, begun) is { } there)
         {
             NoteChanges(parts, within);
             return there;

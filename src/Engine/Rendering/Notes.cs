@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Base;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
@@ -9,27 +10,56 @@ namespace Engine.Rendering;
 /// </summary>
 internal sealed class Notes : IDisposable
 {
+    /// <summary>One for all: what is noted is lit before anything else is drawn, and its memory takes longer than a frame may.</summary>
+    private static CardObject? shared;
+    private static (int Width, int Height) room;
+
     private readonly Target target;
-    private readonly CardObject picture, framebuffer;
+    private readonly CardObject framebuffer;
+
+    /// <summary>For a target that is larger than the screen.</summary>
+    private CardObject? own;
+    private CardObject? picture;
 
     /// <param name="target">The picture that is lit with them, whose depths they share.</param>
-    public unsafe Notes(Target target)
+    public Notes(Target target)
     {
         this.target = target;
-        var gl = Card.Gl;
-        picture = Card.Create(CardObjectKind.Texture);
         framebuffer = Card.Create(CardObjectKind.Framebuffer);
-        Bind();
-        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba32i, (uint)target.Width, (uint)target.Height, 0, PixelFormat.RgbaInteger, PixelType.Int, null);
+        Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
+        Card.Gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, target.DepthBuffer);
+    }
+
+    /// <returns>Whether there was room already.</returns>
+    public static bool MakeRoom()
+    {
+        if (shared is { IsCurrent: true } && room == (Screen.Width, Screen.Height)) return true;
+        shared?.Dispose();
+        room = (Screen.Width, Screen.Height);
+        shared = Make(room.Width, room.Height);
+        return false;
+    }
+
+    private static unsafe CardObject Make(int width, int height)
+    {
+        var (gl, made) = (Card.Gl, Card.Create(CardObjectKind.Texture));
+        Bind(made);
+        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba32i, (uint)width, (uint)height, 0, PixelFormat.RgbaInteger, PixelType.Int, null);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)TextureMinFilter.Nearest);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)TextureMagFilter.Nearest);
-        Use();
-        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, picture.Id, 0);
-        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, target.DepthBuffer);
+        return made;
     }
 
     /// <summary>All that is drawn now is noted.</summary>
-    public void Use() => Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
+    public void Use()
+    {
+        MakeRoom();
+        var wanted = target.Width > room.Width || target.Height > room.Height ? own ??= Make(target.Width, target.Height) : shared;
+        Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
+        if (picture == wanted) return;
+        picture = wanted;
+        Card.Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, picture!.Id, 0);
+    }
 
     /// <summary>Lights a part of the picture, wherever anything stands by now.</summary>
     /// <param name="features">Those of the whole view, such as shadows.</param>
@@ -37,7 +67,7 @@ internal sealed class Notes : IDisposable
     {
         var gl = Card.Gl;
         target.Use();
-        Bind();
+        Bind(picture!);
         var program = ShaderProgram.Surface(features | ShaderFeatures.FromNotes);
         program.Use();
         program.Set("fromScreen", FromScreen(view));
@@ -65,7 +95,7 @@ internal sealed class Notes : IDisposable
         return Matrix4x4.CreateScale(size) * Matrix4x4.CreateTranslation(new Vector3(-view.X, -view.Y, 0) * size - Vector3.One) * toWorld;
     }
 
-    private void Bind()
+    private static void Bind(CardObject picture)
     {
         Card.Gl.ActiveTexture(TextureUnit.Texture0 + ShaderProgram.NotesSlot);
         Card.Gl.BindTexture(TextureTarget.Texture2D, picture.Id);
@@ -74,6 +104,6 @@ internal sealed class Notes : IDisposable
     public void Dispose()
     {
         framebuffer.Dispose();
-        picture.Dispose();
+        own?.Dispose();
     }
 }

@@ -31,6 +31,7 @@ internal sealed partial class Shot
     public bool GetProgramsReady(Target target, HashSet<int> done, FrameShare share)
     {
         var list = gathered.list;
+        if (list.NotedCount > 0 && IsNoted(target) && !Notes.MakeRoom() && IsOver(share)) return false;
         Begin(target);
         Card.Limit(default(Area));
         for (var i = 0; i < list.Count; i++)
