@@ -23,10 +23,15 @@ public sealed class WrittenValueTests
     /// <summary>Authors write as books do, learners as keyboards do.</summary>
     [Theory]
     [InlineData("CO₂", "CO2")]
-    [InlineData("Fe³⁺", "Fe3+")]
+    [InlineData("Fe³⁺", "Fe3+", "Fe^3+", "Fe^(3+)")]
+    [InlineData("SO₄²⁻", "SO42-", "SO4^2-", "SO₄^(2-)")]
+    [InlineData("SO4²⁻", "SO42-", "SO4^2-")]
+    [InlineData("H⁺", "H+", "H^+")]
+    [InlineData("60~100", "60-100", "60～100", "60–100", "60—100")]
     [InlineData("2x² + 1", "2x^2+1")]
     [InlineData("6.02×10²³", "6.02*10^23")]
-    public void FormulasAreTypedWithWhatKeyboardsHave(string printed, string typed) => Assert.Equal(WrittenValue.Bare(printed), WrittenValue.Bare(typed));
+    public void FormulasAreTypedWithWhatKeyboardsHave(string printed, params string[] ways) =>
+        Assert.All(ways, way => Assert.Equal(WrittenValue.Bare(printed), WrittenValue.Bare(way)));
 
     /// <summary>Another value or another unit, a figure more or less.</summary>
     [Theory]
