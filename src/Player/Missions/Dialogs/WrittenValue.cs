@@ -21,6 +21,9 @@ public static partial class WrittenValue
         ["次/分", "perminute", "次", "次/分钟", "次每分", "次每分钟", "次/min", "/分", "/分钟", "/min", "permin", "times/min", "times/minute", "timesperminute", "bpm", "beats/min", "beats/minute", "beatsperminute"],
     ];
 
+    /// <summary>Chinese keyboards offer these as single letters, each with the ones that it stands for.</summary>
+    private static readonly string[] Signs = ["℃°C", "µu", "μu", "㎜mm", "㎝cm", "㎞km", "㎎mg", "㎏kg", "㎖mL", "㏄cc", "㎡m2"];
+
     /// <summary>Wide letters and round stops of Chinese keyboards as plain ones, and a nought before the point, which English readers leave out.</summary>
     public static string Plain(string text)
     {
@@ -62,7 +65,7 @@ public static partial class WrittenValue
         return written;
 
         // mol·L⁻¹ is typed as mol.L-1, too.
-        static string OnKeys(string text) => Joint().Replace(text, "").Replace("℃", "°C").Replace('µ', 'u').Replace('μ', 'u');
+        static string OnKeys(string text) => Signs.Aggregate(Joint().Replace(text, ""), static (typed, sign) => typed.Replace(sign[..1], sign[1..]));
     }
 
     /// <summary>The same where nothing but a number is asked for: it may stand behind its sum, or with a power of ten.</summary>
