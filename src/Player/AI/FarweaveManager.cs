@@ -22,6 +22,8 @@ public sealed class FarweaveManager : Component
     public void StartTranVoiceToStringAction()
     {
         if (fwvMicrophoneToStringByAli == null) Log.Info("fwvMicrophoneToStringByAli为空", this);
+        // What tells an author that the wiring is right would stand in the learner's answer.
+        else if (!fwvMicrophoneToStringByAli.IsSetUp) TipsWinManager.Tell("这里还没有语音识别服务，请直接输入", TipsKind.Warning);
         else fwvMicrophoneToStringByAli.StartTransData();
     }
 
