@@ -437,7 +437,16 @@ public class SampleCoursesTests : PlayerTest
         }
         Assert.Empty(told);
         foreach (var id in (string[])["a", "b"])
-            Assert.Contains(id + "-film", File.ReadAllText(Path.Combine(target, "..", Xml.Load(Path.Combine(target, id + ".course")).All("//courseLine").Last().GetAttribute("url")["[VLVR]/".Length..])));
+            Assert.Contains(id + "-film", SecondLineOf(id));
+
+        // Whoever has deleted the first one's course, to put his own there, sees his own line in it at once.
+        File.Delete(Path.Combine(target, "a.course"));
+        Write(Path.Combine(third, "lines/2.json"), Line("a").Replace("线", "新线"));
+        SampleCourses.Pack(new(third, told.Add), target);
+        Assert.Empty(told);
+        Assert.Contains("新线", SecondLineOf("a"));
+
+        string SecondLineOf(string id) => File.ReadAllText(Path.Combine(target, "..", Xml.Load(Path.Combine(target, id + ".course")).All("//courseLine").Last().GetAttribute("url")["[VLVR]/".Length..]));
     }
 
     /// <summary>Whoever copies a tour or a page and only exchanges its pictures has the same text.</summary>
