@@ -193,8 +193,9 @@ public static partial class SampleCourses
             lines,
             new XElement("kMaps", resources.Values.Where(resource => Text(resource, "kind") == "knowledge-map").Select(map => Source(map, "kMap"))));
 
-        // Another author may call his first line or part alike, as those do who begin with the same example.
-        string Free(string around, string name, string ending) => $"{around}{(place.IsOfOther(around + name + ending) ? $"{Text(course, "id")}-{name}" : name)}{ending}";
+        // Another author may call his first line or part alike, as those do who begin with the same example. Of a course that is his, too,
+        // such as a sample that both have, nothing is called otherwise: it would differ from his by that alone.
+        string Free(string around, string name, string ending) => $"{around}{(place.IsOfOther(around + name + ending) && !place.CoursesOfOthers.Contains(Text(course, "id") + ".course") ? $"{Text(course, "id")}-{name}" : name)}{ending}";
     }
 
     internal static IEnumerable<JsonNode> Resources(JsonNode course) => course["content"]!.AsArray()

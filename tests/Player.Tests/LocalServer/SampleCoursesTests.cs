@@ -420,23 +420,33 @@ public class SampleCoursesTests : PlayerTest
         Assert.Equal(("second", "fine.course free.course"), (Served("texts/a.txt"), string.Join(' ', Directory.GetFiles(target, "*.course").Select(Path.GetFileName).Order())));
     }
 
+    /// <summary>A third one has the first one's course as it is, as all have the samples: nothing is wrong with that.</summary>
     [Fact]
     public void TwoAuthorsCallTheirLinesAndPartsAlikeAndEachCourseShowsItsOwn()
     {
         var target = Path.Combine(Folders.Persistent, "served/courses");
-        var (first, second) = (Path.Combine(Folders.Persistent, "content/courses"), Path.Combine(Folders.Persistent, "second/courses"));
+        var (first, second, third) = (Path.Combine(Folders.Persistent, "content/courses"), Path.Combine(Folders.Persistent, "second/courses"), Path.Combine(Folders.Persistent, "third/courses"));
         string Line(string id) => $$"""{ "id": "{{id}}", "name": "线", "steps": [ { "resource": "{{id}}-film", "note": "" } ] }""";
         // The first line of a course stands in it whole.
         string Course(string id) => $$"""{ "id": "{{id}}", "name": "课", "cover": "c.png", "lines": [ "1.json", "2.json" ], "content": [ { "id": "1", "name": "{{id}}", "resources": [ { "id": "{{id}}-film", "kind": "video", "name": "影片", "file": "video/f.mp4" } ] } ] }""";
         var told = new List<string>();
-        foreach (var (folder, id) in (ReadOnlySpan<(string, string)>)[(first, "a"), (second, "b"), (first, "a"), (second, "b")])
+        foreach (var (folder, id) in (ReadOnlySpan<(string, string)>)[(first, "a"), (second, "b"), (third, "a"), (first, "a"), (second, "b")])
         {
             foreach (var (path, text) in (ReadOnlySpan<(string, string)>)[("c.png", ""), ("video/f.mp4", ""), ("lines/1.json", Line(id)), ("lines/2.json", Line(id)), (id + ".json", Course(id))]) Write(Path.Combine(folder, path), text);
             SampleCourses.Pack(new(folder, told.Add), target);
         }
         Assert.Empty(told);
         foreach (var id in (string[])["a", "b"])
-            Assert.Contains(id + "-film", File.ReadAllText(Path.Combine(target, "..", Xml.Load(Path.Combine(target, id + ".course")).All("//courseLine").Last().GetAttribute("url")["[VLVR]/".Length..])));
+            Assert.Contains(id + "-film", SecondLineOf(id));
+
+        // Whoever has deleted the first one's course, to put his own there, sees his own line in it at once.
+        File.Delete(Path.Combine(target, "a.course"));
+        Write(Path.Combine(third, "lines/2.json"), Line("a").Replace("线", "新线"));
+        SampleCourses.Pack(new(third, told.Add), target);
+        Assert.Empty(told);
+        Assert.Contains("新线", SecondLineOf("a"));
+
+        string SecondLineOf(string id) => File.ReadAllText(Path.Combine(target, "..", Xml.Load(Path.Combine(target, id + ".course")).All("//courseLine").Last().GetAttribute("url")["[VLVR]/".Length..]));
     }
 
     /// <summary>Whoever copies a tour or a page and only exchanges its pictures has the same text.</summary>
