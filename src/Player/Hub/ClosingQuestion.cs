@@ -65,7 +65,7 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
                 return new($"数据已经提交过{(launch.Standalone ? platform : "")}，不重复提交，是否退出", "是", Leaving.Quit);
             return new("退出程序，是否提交资源操作数据。", "去提交", Leaving.Submit, "不提交", Leaving.Quit);
         }
-        if (launch.IsBoundLocally) return isOnly ? new("是否确定退出", "是", Leaving.GoHome) : null;
+        if (launch.IsBoundLocally && isOnly) return new("是否确定退出", "是", Leaving.GoHome);
         return OfRun(entry, hasBegun);
     }
 

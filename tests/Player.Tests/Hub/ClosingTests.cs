@@ -46,7 +46,7 @@ public sealed class ClosingTests : HubTest
     [InlineData("bound", "new+", "【注意】退出仿真，是否提交资源操作数据，" + Overwrites + " | 去提交 Submit | 不提交 Close")]
     [InlineData("bound", "platform", "数据已经提交过，不重复提交，是否退出 | 是 Quit")]
     [InlineData("local", "new", "是否确定退出 | 是 GoHome")]
-    [InlineData("local", "new+", "")]
+    [InlineData("local", "new+", "【注意】退出仿真，是否提交资源操作数据，" + Overwrites + " | 去提交 Submit | 不提交 Close")]
     [InlineData("", "free", "")]
     [InlineData("", "new+", "【注意】退出仿真，是否提交资源操作数据，" + Overwrites + " | 去提交 Submit | 不提交 Close")]
     [InlineData("guest", "new", "【注意】该资源实验数据不可提交，退出仿真，" + Lost + " | 确定 Close")]
