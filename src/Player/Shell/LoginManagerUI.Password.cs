@@ -33,6 +33,12 @@ public sealed partial class LoginManagerUI
         ForgetPassword();
     }
 
+    /// <summary>The old password, if it is remembered, would be refused at the next start.</summary>
+    internal static void RememberChanged(string account, string password)
+    {
+        if (Keyring.Get(PasswordKey) != "" && account.Equals(Preferences.GetText(AccountKey), StringComparison.OrdinalIgnoreCase)) Keyring.Set(PasswordKey, Encipher(account, password));
+    }
+
     private static void ForgetPassword()
     {
         foreach (var key in (string[])[PasswordKey, EncipheredKey, OldPasswordKey])

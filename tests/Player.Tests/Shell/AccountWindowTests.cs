@@ -9,6 +9,7 @@ using Player.CourseModel;
 using Player.Hub;
 using Player.Shell;
 using Player.Tests.Accounts;
+using RARadiz;
 
 namespace Player.Tests.Shell;
 
@@ -77,8 +78,12 @@ public sealed class AccountWindowTests : AccountTest
         Assert.Equal("学号修改成功。", TipOf(Page.ModifyNumber));
         Assert.Equal(["林夏", "2026030199", "139****0001"], Page.accountManagerToggles.Take(3).Select(form => form.Owner.Find("Value")!.Get<Label>()!.Text));
         Page.renewPasswordIF2.Text = "12345678";
-        // With both, the present password counts.
+        // With both, the present password counts. One that this machine remembers goes along.
+        var account = SignedInUser.Current.Account.Account;
+        Preferences.SetText("acountKey", account.ToUpperInvariant());
+        Keyring.Set("passwordKey4", "old");
         Assert.Equal("密码修改成功。", TipOf(Page.ChangePassword));
+        Assert.Equal("12345678", new AESUtility(AESUtility.GenerateAESKey(account)).AESDecrypt(Keyring.Get("passwordKey4")));
     }
 
     [Fact]

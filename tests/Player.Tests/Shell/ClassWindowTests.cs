@@ -241,9 +241,10 @@ public sealed class ClassWindowTests : AccountTest
         Until(() => Window.statisticsScrollViewRT.Active);
         foreach (var points in new[] { 1.5f, 2 })
         {
-            GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData["[VLVR]/t[iani]"] = new() { appid = "t-score", steps = [new() { title = "一", OriScore = points }] };
+            GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData["[VLVR]/t[iani]"] = new() { appid = "t-score", score = (int)points, steps = [new() { title = "一", OriScore = points }] };
             Frames(2);
             Assert.Equal([points], Window.teaStu_stepsAvgScoresRT.GetBelow<BarChart>()!.Values);
+            Assert.Equal(($"我的得分：{(int)points}", "得分"), (Window.teaStu_stepsAvgScoresRT.GetBelow<Label>()!.Text, Window.stepsTable.Owner.Children[0].GetAllBelow<Label>()[^1].Text));
         }
         // How everybody did is for teachers.
         Assert.All([Window.figures, Window.teacher_totalScoresOfStudentsRT, Window.teacher_stepsScoresOfStudentsRT, Window.studentsTable.Owner], part => Assert.False(part.Active, part.Name));

@@ -70,17 +70,18 @@ public sealed partial class AccountManagerUI
     /// <summary>Takes the present password as proof if it is given, else the telephone.</summary>
     public void ChangePassword()
     {
+        var (account, password) = (Account, newPasswordIF2.Text);
         if (oriPasswordIF2.Text.Length > 0)
         {
             if (!Agree("。")) return;
-            var (done, ended) = Await(changePasswordBtn, PasswordForm);
+            var (done, ended) = Await(changePasswordBtn, PasswordForm, () => LoginManagerUI.RememberChanged(account, password));
             UserRequestManager.Instance.ChangePasswordByOriPwd(Account, oriPasswordIF2.Text, newPasswordIF2.Text, _ => done(), _ => ended(), ended);
         }
         else if (phoneNumIF2.Text.Length == 0) TipsWinManager.Tell("原密码和手机验证码至少需要一项才能设置密码。", TipsKind.Warning);
         else if (phoneNumIF2.Text.Length <= 10 || captchaIF2.Text.Length < 6) TipsWinManager.Tell("请提供正确的手机号和验证码", TipsKind.Warning);
         else if (Agree(""))
         {
-            var (done, ended) = Await(changePasswordBtn, PasswordForm);
+            var (done, ended) = Await(changePasswordBtn, PasswordForm, () => LoginManagerUI.RememberChanged(account, password));
             UserRequestManager.Instance.SetNewPasswordWithPhone(Account, phoneNumIF2.Text, captchaIF2.Text, newPasswordIF2.Text, done, _ => ended());
         }
 

@@ -76,8 +76,11 @@ public sealed partial class CourseClassManagerUI
             teacher_stepsScoresOfStudentsRT.GetBelow<HeatMap>()!.Most = data.stepsFullScores;
         }
         if (!teaStu_stepsAvgScoresRT.Active) return;
-        teaStu_stepsAvgScoresRT.GetBelow<Label>()!.Text = forTeacher && data.haveRecords.Contains(false) ? "步骤均分（未提交的按 0 分计）" : "步骤均分";
+        // A learner finds only what he has handed in himself.
+        var isOwn = !forTeacher && data.haveRecords is [true];
+        teaStu_stepsAvgScoresRT.GetBelow<Label>()!.Text = isOwn ? $"我的得分：{data.studentsScores[0]:0.#}" : forTeacher && data.haveRecords.Contains(false) ? "步骤均分（未提交的按 0 分计）" : "步骤均分";
         ShowAverages(data);
+        stepsTable.Owner.Children[0].GetAllBelow<Label>()[^1].Text = isOwn ? "得分" : "均分";
     }
 
     /// <summary>All of them count only who has handed in.</summary>
