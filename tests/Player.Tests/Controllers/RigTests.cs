@@ -9,6 +9,7 @@ using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.Missions;
 
 namespace Player.Tests.Controllers;
 
@@ -323,6 +324,29 @@ public sealed class RigTests : RigTest
                 Assert.Equal(preset.PointToWorld(new(0, 0, distance - stands)), Eye.Position, Near);
                 Assert.Equal(60, Rig.head.myMainCam!.FieldOfView);
             }
+    }
+
+    /// <summary>Anything else cannot be read, or is nearer than the station shows things.</summary>
+    [Theory]
+    [InlineData(InteractiveType.VoxelCtrller, 0.217f)]
+    [InlineData(InteractiveType.SpaceMouseCtrllerAt1PassQuadBuffer, 0.333f)]
+    public void ThingsToChooseFromLookAsLargeFromAfar(InteractiveType type, float share)
+    {
+        Use(type);
+        var (panel, place, camera) = (new SceneObject("Panel"), new ThingsInDepth(), Rig.head!.myMainCam!);
+        var shares = new List<float>();
+        foreach (var away in new[] { 0.6f, 2.7f, 1.2f })
+        {
+            var preset = new SceneObject("View") { Position = new(0, 1, -3) };
+            Rig.head.AlignHeadToPreCam(preset.Add<Camera>(camera => camera.Enabled = false), new SceneObject("Target", preset) { LocalPosition = new(0, 0, away) }, null, false, false);
+            Seconds(0.7);
+            place.Place(panel, Rig.head);
+            var seen = camera.WorldToScreen(panel.Position);
+            Assert.True(seen.Z > camera.Near);
+            Assert.Equal(500, seen.Y, 1f);
+            shares.Add(MathF.Round(panel.LocalScale.X / seen.Z / MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2), 3));
+        }
+        Assert.Equal([share, share, share], shares);
     }
 
     [Fact]
