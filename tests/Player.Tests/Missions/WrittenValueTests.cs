@@ -5,7 +5,7 @@ namespace Player.Tests.Missions;
 public sealed class WrittenValueTests
 {
     [Theory]
-    [InlineData("mL", "24.56", "24.56", " 24。56 ", "２４．５６ｍＬ", "24.56 ML", "24.56毫升。", "24.56（mL）", "24.56 cm³", "24.62 - 0.06 = 24.56 mL")]
+    [InlineData("mL", "24.56", "24.56", " 24。56 ", "２４．５６ｍＬ", "24.56 ML", "24.56毫升。", "24.56（mL）", "24.56 cm³", "24.56㎖", "24.62 - 0.06 = 24.56 mL")]
     [InlineData("mol/L", "0.09816", ".09816 M", "0.09816mol／L", "0.09816mol、L", "0.09816 mol·L⁻¹", "0.09816 摩尔每升", "9.816×10^-2 mol/L", "9.816e-2", "c（HCl）＝0.09816",
         "0.09816 mol.L-1", "0.09816 mol·L^-1", "0.09816mol•L−1", "0.09816 mol*L^(-1)", "0.09816 mol/dm3", "0.1000*24.54/25.00≈0.09816 mol/L", "9.816×10-2", "9.816*10^(-2)", "9.816×10⁻²", "c1：0.09816")]
     [InlineData("mmHg", "102/64", "102/64mmHg", "102／64 mm Hg", "102、64毫米汞柱", "102 / 64", @"102\64，", "BP：102/64 mmHg", "血压: 102/64")]
@@ -14,6 +14,7 @@ public sealed class WrittenValueTests
     [InlineData("℃", "-25", "－25°C", "-25 度")]
     [InlineData("m³/h", "12.5", "12.5 m3/h", "12.5m³/h")]
     [InlineData("Ω", "10", "10 欧")]
+    [InlineData("mm", "0.30", "0.30㎜")]
     [InlineData("°", "30", "30度", "30°")]
     [InlineData("度", "30", "30°", "30 ℃", "30度")]
     [InlineData("J·s", "6.63e-34", "6.63e-34", "6.63E-34 J·s", "6.63×10^-34 J·s")]
@@ -23,10 +24,15 @@ public sealed class WrittenValueTests
     /// <summary>Authors write as books do, learners as keyboards do.</summary>
     [Theory]
     [InlineData("CO₂", "CO2")]
-    [InlineData("Fe³⁺", "Fe3+")]
+    [InlineData("Fe³⁺", "Fe3+", "Fe^3+", "Fe^(3+)")]
+    [InlineData("SO₄²⁻", "SO42-", "SO4^2-", "SO₄^(2-)")]
+    [InlineData("SO4²⁻", "SO42-", "SO4^2-")]
+    [InlineData("H⁺", "H+", "H^+")]
+    [InlineData("60~100", "60-100", "60～100", "60–100", "60—100")]
     [InlineData("2x² + 1", "2x^2+1")]
     [InlineData("6.02×10²³", "6.02*10^23")]
-    public void FormulasAreTypedWithWhatKeyboardsHave(string printed, string typed) => Assert.Equal(WrittenValue.Bare(printed), WrittenValue.Bare(typed));
+    public void FormulasAreTypedWithWhatKeyboardsHave(string printed, params string[] ways) =>
+        Assert.All(ways, way => Assert.Equal(WrittenValue.Bare(printed), WrittenValue.Bare(way)));
 
     /// <summary>Another value or another unit, a figure more or less.</summary>
     [Theory]

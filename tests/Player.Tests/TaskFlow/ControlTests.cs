@@ -38,6 +38,18 @@ public sealed class ControlTests : TaskStationTest
         Assert.Empty(Errors);
     }
 
+    [Theory]
+    [InlineData("手动低速 ", "20")]
+    [InlineData("手动", "0")]
+    public void AWordCountsAlsoWithABlankBehindIt(string typed, string points)
+    {
+        var mission = OpenTask("ControlStation", made => made.Owner.GetBelow<UIInputFieldTrigger>(inactiveToo: true)!.triggerDatum = made.Owner.GetBelow<TaskStringDatum>(inactiveToo: true));
+        Choose("Ready", () => { });
+        Choose("Mode", () => Part<Dropdown>("List").Value = 1);
+        Choose("Level", () => Part<InputField>("Field").Text = typed);
+        Assert.Equal(("20 20 " + points + " -0 -0", "手动低速"), (Points(mission), mission.taskDatasList[1].GetValueString()));
+    }
+
     [Fact]
     public void TheRestCanBeDoneForTheLearnerOrSubmittedByHand()
     {

@@ -21,6 +21,9 @@ public static partial class WrittenValue
         ["次/分", "perminute", "次", "次/分钟", "次每分", "次每分钟", "次/min", "/分", "/分钟", "/min", "permin", "times/min", "times/minute", "timesperminute", "bpm", "beats/min", "beats/minute", "beatsperminute"],
     ];
 
+    /// <summary>Chinese keyboards offer these as single letters, each with the ones that it stands for.</summary>
+    private static readonly string[] Signs = ["℃°C", "µu", "μu", "㎜mm", "㎝cm", "㎞km", "㎎mg", "㎏kg", "㎖mL", "㏄cc", "㎡m2"];
+
     /// <summary>Wide letters and round stops of Chinese keyboards as plain ones, and a nought before the point, which English readers leave out.</summary>
     public static string Plain(string text)
     {
@@ -36,22 +39,25 @@ public static partial class WrittenValue
     /// </summary>
     public static string Bare(string text) => Power().Replace(PowerOfTen().Replace(string.Concat(Raised().Replace(Plain(text), "^").Where(static letter => !char.IsWhiteSpace(letter)).Select(static letter => letter switch
     {
-        >= '！' and <= '～' => (char)(letter - '！' + '!'),
+        >= '！' and < '～' => (char)(letter - '！' + '!'),
         '、' or '\\' => '/',
         '。' => '.',
-        '−' or '⁻' => '-',
+        '−' or '⁻' or '–' or '—' or '~' or '～' => '-',
         '⁺' => '+',
         '¹' => '1',
         '²' or '³' => (char)(letter - '²' + '2'),
         '⁰' or >= '⁴' and <= '⁹' => (char)(letter - '⁰' + '0'),
         >= '₀' and <= '₉' => (char)(letter - '₀' + '0'),
         _ => letter,
-    })).TrimEnd('.', ',', ';'), "e$1"), "$1");
+    })).TrimEnd('.', ',', ';'), "e$1"), "$1$2");
 
     /// <summary>A number as it stands behind its name and before its unit, if it is one of these.</summary>
     public static string WithoutUnit(string text, params IEnumerable<string> units)
     {
         var written = Name().Replace(Bare(text), "");
+        // 脉搏104: the title may name the value as well as its unit.
+        foreach (var name in units.Select(Bare))
+            if (name is [var first, ..] && char.IsLetter(first) && written.StartsWith(name, StringComparison.OrdinalIgnoreCase) && written[name.Length..] is [>= '0' and <= '9', ..] value) written = value;
         var typed = OnKeys(written);
         foreach (var unit in units.Select(Bare).Select(OnKeys).SelectMany(static unit => Units.Where(ways => ways.Any(way => OnKeys(way) == unit)).SelectMany(static ways => ways).Select(OnKeys).DefaultIfEmpty(unit)))
             if (unit is [not (>= '0' and <= '9' or '.'), ..] && typed.TrimEnd(')') is var end && end.EndsWith(unit, StringComparison.OrdinalIgnoreCase)
@@ -59,7 +65,7 @@ public static partial class WrittenValue
         return written;
 
         // mol·L⁻¹ is typed as mol.L-1, too.
-        static string OnKeys(string text) => Joint().Replace(text, "").Replace("℃", "°C").Replace('µ', 'u').Replace('μ', 'u');
+        static string OnKeys(string text) => Signs.Aggregate(Joint().Replace(text, ""), static (typed, sign) => typed.Replace(sign[..1], sign[1..]));
     }
 
     /// <summary>The same where nothing but a number is asked for: it may stand behind its sum, or with a power of ten.</summary>
@@ -78,12 +84,12 @@ public static partial class WrittenValue
     [GeneratedRegex(@"(?<=[0-9])(?:[×*xX]10(?:\^\(([-+]?[0-9]+)\)|\^(?=[-+]?[0-9])|(?=[-+][0-9]))|E(?=[-+]?[0-9]))")]
     private static partial Regex PowerOfTen();
 
-    /// <summary>BP:102/64. A ratio has numbers on both sides.</summary>
-    [GeneratedRegex(@"^\p{L}[^:]*:(?=[-+]?[0-9])")]
+    /// <summary>BP:102/64 and BP=102/64. A ratio has numbers on both sides.</summary>
+    [GeneratedRegex(@"^\p{L}[^:=]*[:=](?=[-+]?[0-9])")]
     private static partial Regex Name();
 
-    /// <summary>L^-1 and L^(-1) are L⁻¹.</summary>
-    [GeneratedRegex(@"(?<=\p{L})\^(?:\(([-+]?[0-9]+)\)|(?=[-+]?[0-9]))")]
+    /// <summary>L^-1 and L^(-1) are L⁻¹, and SO4^2- is SO₄²⁻.</summary>
+    [GeneratedRegex(@"(?<=\p{L})\^(?:\(([-+]?[0-9]+)\)|(?=[-+]?[0-9]))|(?<=\p{L}[0-9]*|\])\^(?:\(([0-9]*[-+])\)|(?=[0-9]*[-+](?![0-9])))")]
     private static partial Regex Power();
 
     /// <summary>What stands between the parts of a unit.</summary>

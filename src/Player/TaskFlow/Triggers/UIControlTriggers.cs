@@ -1,5 +1,6 @@
 using Engine.Base;
 using Engine.Interface;
+using Player.Core;
 using Player.Missions;
 
 namespace Player.TaskFlow;
@@ -38,8 +39,9 @@ public sealed class UIInputFieldTrigger : UITrigger
 {
     public InputField? inputField;
 
-    /// <summary>Words are compared as they are written, numbers without their unit.</summary>
-    protected override string Chosen => inputField == null ? "" : triggerDatum is TaskStringDatum ? inputField.Text
+    /// <summary>Numbers count without their unit. Words are compared letter for letter later on, so a right one is passed on as its author wrote it.</summary>
+    protected override string Chosen => inputField == null ? "" : triggerDatum is TaskStringDatum words
+        ? words.rightValues.Find(right => WrittenValue.Bare(inputField.Text) is var typed && (typed == WrittenValue.Bare(right) || typed == WrittenValue.Bare(Wording.Of(right)))) ?? inputField.Text
         : WrittenValue.Number(inputField.Text, triggerDatum == null ? "" : triggerDatum.unit);
 
     protected override void OnStart()
