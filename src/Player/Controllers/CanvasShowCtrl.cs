@@ -17,6 +17,12 @@ public sealed class CanvasShowCtrl : Component
 {
     private const float Nearest = 0.5f, Farthest = 1.5f;
 
+    /// <summary>How much nearer than what stands behind them they float.</summary>
+    private const float Before = 0.8f;
+
+    /// <summary>What stands nearer than this stands before them.</summary>
+    internal const float LeastRoom = Nearest / Before;
+
     /// <summary>From so many times their distance on, the learner has left the canvases behind.</summary>
     private const float LeftBehind = 2;
 
@@ -101,7 +107,7 @@ public sealed class CanvasShowCtrl : Component
         // Whoever is made small, to see things large, has everything about him smaller.
         var (size, grown) = (SizeOf(rig, null), MathF.Max(eye.WorldScale.Z, 1e-3f));
         var free = Free(rig.Owner.Root, eye, new Vector2(size.X / size.Y, 1) * opening * share) / grown;
-        if (float.IsFinite(free)) distanceAwayHead = Math.Clamp(free * 0.8f, Nearest, Farthest);
+        if (float.IsFinite(free)) distanceAwayHead = Math.Clamp(free * Before, Nearest, Farthest);
         ahead = (eye.PointToWorld(new(rig.fixedUIXPosOffset, rig.fixedUIYPosOffset, distanceAwayHead)), Angles.LookAlong(eye.Forward, Vector3.UnitY),
             distanceAwayHead * opening * 2 * share / size.Y * grown);
     }
@@ -111,7 +117,7 @@ public sealed class CanvasShowCtrl : Component
     /// directions: what is found does not depend on where it stands now, and it never jumps to and fro.
     /// </summary>
     /// <param name="half">Half its size where it is 1 away.</param>
-    private static float Free(SceneObject rig, SceneObject eye, Vector2 half)
+    internal static float Free(SceneObject rig, SceneObject eye, Vector2 half)
     {
         var free = float.PositiveInfinity;
         for (var x = -2; x <= 2; x++)

@@ -34,6 +34,7 @@ public sealed class HandRay
     private readonly float thickness;
     private readonly SceneObject? laserLineTran;
     private readonly LineRenderer? laserLine;
+    private readonly List<Renderer> line = [];
 
     /// <summary>How far the ray may reach because the interface stands in its way; -1 without a limit.</summary>
     private float distanceLimitByUI = -1;
@@ -70,7 +71,12 @@ public sealed class HandRay
         // Windows come in front of all things but the hands and what they point with. Buttons lie a hair before their window, and
         // would hide a mark that is only as near as that.
         foreach (var part in root.GetAllBelow<Renderer>(inactiveToo: true)) (part.AlwaysInFront, part.SortingLayer) = (true, "OcuviaPointer");
+        if (laserLine != null) line.Add(laserLine);
+        if (laserLineTran != null) line.AddRange(laserLineTran.GetAllBelow<Renderer>(inactiveToo: true));
     }
+
+    /// <summary>What it meets on a window must not hide a ray. Where it meets none it may pass behind one, and would strike out what is written there.</summary>
+    internal static string LineLayer(Hand hand) => hand.overUI ? "OcuviaPointer" : "Default";
 
     /// <summary>The ray of this frame.</summary>
     public Ray MyRay { get; private set; }
@@ -124,6 +130,7 @@ public sealed class HandRay
     {
         var (length, root, visible) = (Length, hand.myRayRootTran, hand.handRayLaserVisible);
         if (root == null) return;
+        foreach (var part in line) part.SortingLayer = LineLayer(hand);
         if (hitPointGObj != null)
         {
             hitPointGObj.Active = visible && length < MaxDistance;

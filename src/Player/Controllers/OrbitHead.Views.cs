@@ -12,14 +12,30 @@ public abstract partial class OrbitHead
     {
         var eye = presetCamera.Owner;
         var (place, look) = (eye.Position, eye.Euler);
-        var distance = targetTran == null ? curViewL : Vector3.Distance(targetTran.Position, place);
-        var focus = targetTran == null ? place + eye.Forward * distance : targetTran.Position;
+        var nearer = place + eye.Forward * StepTowards(presetCamera, targetTran);
+        var distance = targetTran == null ? curViewL : Vector3.Distance(targetTran.Position, nearer);
+        var focus = targetTran == null ? nearer + eye.Forward * distance : targetTran.Position;
         if (targetTran != null) limitL.Y = MathF.Max(limitL.Y, distance);
         return seconds =>
         {
             if (IsFirstPerson) MoveBody(place, look, seconds);
             else MovePivot(focus, look, new(0, 0, -distance), seconds);
         };
+    }
+
+    /// <summary>
+    /// Screens that show depth keep their own angle, in which all that a narrow camera is to show would look small: the learner
+    /// stands nearer to it, but never so near that the first thing in that camera's sight leaves his windows no room.
+    /// </summary>
+    private float StepTowards(Camera presetCamera, SceneObject? targetTran)
+    {
+        if (myCtrller == null || !myCtrller.Device.IsStereo || myMainCam == null) return 0;
+        var (wanted, own) = (Opening(presetCamera), Opening(myMainCam));
+        var free = CanvasShowCtrl.Free(myCtrller.Owner.Root, presetCamera.Owner, new Vector2(myMainCam.Aspect, 1) * wanted);
+        if (targetTran != null) free = MathF.Min(free, Vector3.Distance(targetTran.Position, presetCamera.Owner.Position));
+        return float.IsFinite(free) ? MathF.Max(0, MathF.Min(free * (1 - wanted / own), free - CanvasShowCtrl.LeastRoom)) : 0;
+
+        static float Opening(Camera camera) => MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2);
     }
 
     public override void AlignHeadToTarget(Vector3 refFocusPos, Vector3 boundSize, Action? loadedAction)

@@ -1,7 +1,9 @@
+using System.Numerics;
 using Engine.Base;
 using Engine.Hosting;
 using Engine.Input;
 using Engine.Interface;
+using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
@@ -48,23 +50,26 @@ public sealed class MarkSightTests : RigTest
     }
 
     /// <summary>Who holds his hand low points past below a window at what is seen above it.</summary>
-    [Fact]
-    public void AHeadsetsRayThatPassesBehindAWindowStrikesNothingOut()
+    [Theory]
+    [InlineData(InteractiveType.PicoVR, 1, 0.23f, 0.35f)]
+    [InlineData(InteractiveType.VoxelCtrller, 2, 0.1f, 0.15f)]
+    public void ARayThatPassesBehindAWindowStrikesNothingOut(InteractiveType type, float away, float above, float pointsAt)
     {
-        Use(InteractiveType.PicoVR);
+        Use(type);
         var eye = Rig.head!.myMainCam!;
+        eye.Stereo = false;
         var canvas = new SceneObject("Window") { LocalScale = new(0.001f) };
-        canvas.SetPose(eye.Owner.PointToWorld(new(0, 0.23f, 1)), eye.Owner.Rotation);
-        canvas.Add<Rect>(rect => rect.SetSize(new(600, 120)));
+        canvas.SetPose(eye.Owner.PointToWorld(new(0, above, away)), eye.Owner.Rotation);
+        canvas.Add<Rect>(rect => rect.SetSize(new(600, 60)));
         canvas.Add<Canvas>(shown => (shown.InWorld, shown.AlwaysInFront, shown.Order) = (true, true, 30));
         canvas.Add<Box>(box => box.Look = "window");
-        Thing(eye.Owner.PointToWorld(new(0, 10, 30)), 8);
-        var above = eye.WorldToScreen(eye.Owner.PointToWorld(new(0, 0.35f, 1)));
-        ScriptedInput.Move(above.X, above.Y);
+        new SceneObject("Hill") { Position = eye.Owner.PointToWorld(new Vector3(0, pointsAt, away) * (30 / away)) }.Add<BoxCollider>(hill => hill.Size = new(8));
+        var seen = eye.WorldToScreen(eye.Owner.PointToWorld(new(0, pointsAt, away)));
+        ScriptedInput.Move(seen.X, seen.Y);
         Seconds(0.5);
         Assert.True(!Rig.mainHand!.overUI && Rig.mainHand.hittingObj);
         var (picture, at) = (Graphics.Capture()!, eye.WorldToScreen(canvas.Position));
-        float Light(int across, int up) => picture[(int)at.X + across, picture.Height - 1 - (int)at.Y - up] is var seen ? seen.R + seen.G + seen.B : 0;
+        float Light(int across, int up) => picture[(int)at.X + across, picture.Height - 1 - (int)at.Y - up] is var pixel ? pixel.R + pixel.G + pixel.B : 0;
         var struck = Enumerable.Range(0, 120 * 20).Count(i => MathF.Abs(Light(i % 120 - 60, i / 120 - 10) - Light(-60, 0)) > 0.3f);
         Assert.True(struck == 0, $"{struck} pixels");
         Assert.Empty(Errors);

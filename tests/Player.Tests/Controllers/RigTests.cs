@@ -9,6 +9,7 @@ using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.Missions;
 
 namespace Player.Tests.Controllers;
 
@@ -299,6 +300,53 @@ public sealed class RigTests : RigTest
         Seconds(0.6);
         Assert.Equal(Eye.PointToWorld(new(0, -0.05f, 0.5f)), mark.Position, Near);
         Assert.Equal(3, mark.LocalScale.X, 1e-3f);
+    }
+
+    [Theory]
+    [InlineData(27, 2.6f, 9, 1.0811f)] // what it is to show is as large as on a flat screen
+    [InlineData(27, 2.6f, 1.2f, 2.025f)] // something stands before it: windows still have room there
+    [InlineData(27, 0.6f, 9, 0.6f)]
+    [InlineData(75, 2.6f, 9, 2.6f)]
+    public void BeforeScreensThatShowDepthWhatANarrowCameraShowsIsAsLargeAndNothingInTheWay(float view, float distance, float pole, float stands)
+    {
+        Use(InteractiveType.SpaceMouseCtrllerAt1PassQuadBuffer);
+        var preset = new SceneObject("View") { Position = new(3, 1, 3), Euler = new(10, 120, 0) };
+        var camera = preset.Add<Camera>(camera => (camera.Enabled, camera.FieldOfView) = (false, view));
+        Thing(preset.PointToWorld(new(0, 0, pole + 0.05f)), 0.1f).Owner.Rotation = preset.Rotation;
+        Frames();
+        // It is led there again at each step, also where the camera looks at nothing.
+        foreach (var target in new[] { new SceneObject("Target", preset) { LocalPosition = new(0, 0, distance) }, null })
+            for (var i = 0; i < 2; i++)
+            {
+                if (target == null && pole > distance) continue;
+                Rig.head!.AlignHeadToPreCam(camera, target, null, false, false);
+                Seconds(0.7);
+                Assert.Equal(preset.PointToWorld(new(0, 0, distance - stands)), Eye.Position, Near);
+                Assert.Equal(60, Rig.head.myMainCam!.FieldOfView);
+            }
+    }
+
+    /// <summary>Anything else cannot be read, or is nearer than the station shows things.</summary>
+    [Theory]
+    [InlineData(InteractiveType.VoxelCtrller, 0.217f)]
+    [InlineData(InteractiveType.SpaceMouseCtrllerAt1PassQuadBuffer, 0.333f)]
+    public void ThingsToChooseFromLookAsLargeFromAfar(InteractiveType type, float share)
+    {
+        Use(type);
+        var (panel, place, camera) = (new SceneObject("Panel"), new ThingsInDepth(), Rig.head!.myMainCam!);
+        var shares = new List<float>();
+        foreach (var away in new[] { 0.6f, 2.7f, 1.2f })
+        {
+            var preset = new SceneObject("View") { Position = new(0, 1, -3) };
+            Rig.head.AlignHeadToPreCam(preset.Add<Camera>(camera => camera.Enabled = false), new SceneObject("Target", preset) { LocalPosition = new(0, 0, away) }, null, false, false);
+            Seconds(0.7);
+            place.Place(panel, Rig.head);
+            var seen = camera.WorldToScreen(panel.Position);
+            Assert.True(seen.Z > camera.Near);
+            Assert.Equal(500, seen.Y, 1f);
+            shares.Add(MathF.Round(panel.LocalScale.X / seen.Z / MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2), 3));
+        }
+        Assert.Equal([share, share, share], shares);
     }
 
     [Fact]

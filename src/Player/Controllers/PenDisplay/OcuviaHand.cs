@@ -51,7 +51,7 @@ public sealed class OcuviaHand : SpaceHand
         base.Initialize(rig);
         if (model != null)
             foreach (var part in model.GetAllBelow<Renderer>(inactiveToo: true)) part.AlwaysInFront = true;
-        if (beam != null) (beam.AlwaysInFront, beam.SortingLayer) = (true, "OcuviaPointer");
+        if (beam != null) beam.AlwaysInFront = true;
         if (handRay?.hitPointGObj is var mark && mark != null)
             foreach (var part in mark.GetAllBelow<Renderer>(inactiveToo: true)) (part.AlwaysInFront, part.SortingLayer) = (true, "OcuviaPointer");
     }
@@ -146,7 +146,7 @@ public sealed class OcuviaHand : SpaceHand
         var diameter = ScreenStableDiameter(found.Position);
         found.LocalScale = new(diameter / MathF.Max(found.Parent!.WorldScale.X, 1e-5f));
         if (beam == null) return;
-        beam.Enabled = Stylus.HasPose;
+        (beam.Enabled, beam.SortingLayer) = (Stylus.HasPose, HandRay.LineLayer(this));
         beam.Points.Clear();
         beam.Points.Add(default);
         beam.Points.Add(beam.Owner.PointToLocal(found.Position));

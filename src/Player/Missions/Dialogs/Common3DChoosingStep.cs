@@ -36,7 +36,9 @@ public sealed class Common3DChoosingStep : DialogStep, IQuestion
     IReadOnlyList<QuestionOption> IQuestion.Options => choosableTriggerOptionInfos;
 
     private static ScreenType Screen => CtrllerManager.instance == null ? ScreenType.Panel : CtrllerManager.instance.screenType;
-    private static bool IsStereo => Screen >= ScreenType.SideBySideStereoScreen;
+    private static bool IsStereo => ThingsInDepth.IsNeeded;
+
+    private ThingsInDepth inDepth = new();
 
     private bool IsPinned => choosing3DStepViewerRefTran != null && (viewerWillBeInRefTranAllways || IsStereo);
 
@@ -88,15 +90,15 @@ public sealed class Common3DChoosingStep : DialogStep, IQuestion
             return;
         }
         if (!CtrllerManager.TryGetHead(out var head)) return;
+        if (place == null && IsStereo)
+        {
+            if (first) inDepth = new();
+            inDepth.Place(panel, head);
+            return;
+        }
         var eye = head.Owner;
         var half = Screen == ScreenType.VRHeadSet ? HeadsetHalfAngle : (head.myMainCam != null ? head.myMainCam.FieldOfView : 60) / 2;
         var reach = MathF.Tan(half * MathF.PI / 180);
-        if (place == null && IsStereo && eye.Parent != null)
-        {
-            if (first) panel.LocalScale = new(reach / 0.3f * 0.1f);
-            panel.SetPose(Vector3.Lerp(eye.Position, eye.Parent.Position, 0.8f), eye.Rotation);
-            return;
-        }
         if (first) panel.LocalScale = new(reach / 0.577f * 0.1f);
         panel.SetPose(eye.PointToWorld(new(0, Screen == ScreenType.VRHeadSet ? -0.15f : 0, 0.5f)), eye.Rotation);
     }

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Engine.Content;
 using Engine.Scenes;
 using Player.Controllers;
@@ -30,7 +29,9 @@ public sealed class QV3DChoosingStep : QVChoosingStep
     [NotAuthored] public SceneObject? tran;
 
     private static ScreenType Screen => CtrllerManager.instance == null ? ScreenType.Panel : CtrllerManager.instance.screenType;
-    private static bool IsStereo => Screen >= ScreenType.SideBySideStereoScreen;
+    private static bool IsStereo => ThingsInDepth.IsNeeded;
+
+    private ThingsInDepth inDepth = new();
 
     protected override ChoosableTrigger? Ask()
     {
@@ -45,6 +46,7 @@ public sealed class QV3DChoosingStep : QVChoosingStep
     {
         if (tran == null) return;
         if (OcuviaStepView.Active()) Place(tran);
+        else if (choosing3DStepViewerRefTran == null && IsStereo && CtrllerManager.TryGetHead(out var head)) inDepth.Place(tran, head);
         else if (choosing3DStepViewerRefTran == null) Follow(tran, 0);
         else if (!viewerWillBeInRefTranAllways && !IsStereo) Follow(tran, Below);
     }
@@ -61,12 +63,12 @@ public sealed class QV3DChoosingStep : QVChoosingStep
             panel.LocalScale = reference.LocalScale;
             panel.SetPose(reference.Position, reference.Rotation);
         }
+        else if (IsStereo && CtrllerManager.TryGetHead(out var eyes)) (inDepth = new()).Place(panel, eyes);
         else if (CtrllerManager.TryGetHead(out var head))
         {
             var half = Screen == ScreenType.VRHeadSet || head.myMainCam == null ? HeadsetHalfAngle : float.DegreesToRadians(head.myMainCam.FieldOfView) / 2;
-            panel.LocalScale = new(MathF.Tan(half) / (IsStereo ? 0.3f : 0.577f) * 0.1f);
+            panel.LocalScale = new(MathF.Tan(half) / 0.577f * 0.1f);
             Follow(panel, Below);
-            if (IsStereo && head.Owner.Parent != null) panel.Position = Vector3.Lerp(head.Owner.Position, head.Owner.Parent.Position, 0.8f);
         }
     }
 
