@@ -90,6 +90,9 @@ public sealed class SrcStatisticsData
     /// <summary>What its learner had just handed in when the platform was asked.</summary>
     internal SrcOpData? Known;
 
+    /// <summary>For which of its numbers the platform was asked: a course may examine a lesson before and after a chapter.</summary>
+    internal string Id = "";
+
     /// <summary>The names; behind those that come twice stands the account.</summary>
     public string[] NamesApart(ClassStudent[] members)
     {

@@ -110,12 +110,12 @@ public sealed partial class CourseClassManager : Component
             ParseCourseClassSrcInfoFromSrcOpData(target, srcPath, own);
             done?.Invoke();
         }
-        else if (known.TryGetValue(srcPath, out var data) && data.Known == last && !(target.iAmTeacher && forceRefresh)) done?.Invoke();
+        else if (known.TryGetValue(srcPath, out var data) && (data.Known, data.Id) == (last, srcId) && !(target.iAmTeacher && forceRefresh)) done?.Invoke();
         else UserRequestManager.Instance.GetCourseClassSrcInfo(target.id, srcPath, result =>
         {
             known.Remove(srcPath);
             ParseCourseClassSrcInfo(target, srcPath, result);
-            if (known.TryGetValue(srcPath, out var made)) made.Known = last;
+            if (known.TryGetValue(srcPath, out var made)) (made.Known, made.Id) = (last, srcId);
             done?.Invoke();
         }, _ => ended?.Invoke(), srcId, ended);
     }

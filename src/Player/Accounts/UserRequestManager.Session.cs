@@ -154,8 +154,8 @@ public sealed partial class UserRequestManager
         if (!Given(account, "登录名不能为空")) return;
         Post("/user/heartBeat", Json.Write(new UserSignInInfo { account = account, platformNum = platformNum, loginCode = loginCode }), _ => { }, reply =>
         {
-            // Something else has answered in the server's place: a network that wants a sign-in, a page of maintenance, or a gateway whose answers have no code.
-            if (!reply.Has("code"))
+            // Something else has answered in the server's place: a network that wants a sign-in, a page of maintenance, or a gateway, whose answers have no code or say why in a field of their own.
+            if (!reply.Has("code") || !reply.Has("errMsg") && (reply.Has("msg") || reply.Has("message")))
             {
                 doneFailAction?.Invoke("服务器的答复无法识别");
                 return;

@@ -100,10 +100,13 @@ public sealed class SrcIndex
         var url = entry.OwnAddress;
         if (url.Length == 0) return;
         if (entry is QVKnowledgeMap map && course.Length > 0) Note(map);
-        if (course.Length > 0 && entry.ID.Length > 0 && (!numbers.TryGetValue(url, out var number) || QVSrcCell.IsMarkedScored(entry.ID) && !QVSrcCell.IsMarkedScored(number))) numbers[url] = entry.ID;
+        if (course.Length > 0 && entry.ID.Length > 0 && (!numbers.TryGetValue(url, out var number) || Outdoes(entry, number))) numbers[url] = entry.ID;
         if (known.TryGetValue((entry.Name, url), out var same))
         {
-            if (same.GetAttribute("id").Length == 0) same.SetAttribute("id", entry.ID);
+            // Of two that are called alike one is found, which opens as the one that counts.
+            if (Outdoes(entry, same.GetAttribute("id"))) same.SetAttribute("para", entry.Para);
+            else if (same.GetAttribute("id").Length > 0) return;
+            same.SetAttribute("id", entry.ID);
             return;
         }
         if (document is null) (document = new()).AppendChild(document.CreateElement("root"));
@@ -119,4 +122,7 @@ public sealed class SrcIndex
         known[(entry.Name, url)] = element;
         changes++;
     }
+
+    /// <summary>Only this one is marked as scored.</summary>
+    private static bool Outdoes(QVSrcCell entry, string number) => QVSrcCell.IsMarkedScored(entry.ID) && !QVSrcCell.IsMarkedScored(number);
 }

@@ -126,7 +126,8 @@ public sealed class Arrival(QVSrcCell entry, Component viewer)
                 Try(() => Override(block), viewer);
             }
             // The keys of outside platforms may stand in the entry alone.
-            if (viewer is IGetSrcInfoForExtDataServerFromConfigXML platforms) Try(platforms.GetSrcInfoForExtDataServerFromConfigXML, viewer);
+            // An access is for one resource: what does not count must not take it from the one that does.
+            if (viewer is IGetSrcInfoForExtDataServerFromConfigXML platforms && (entry.ID.Length > 0 || !GeneralSrcOpDataManager.HasAccess)) Try(platforms.GetSrcInfoForExtDataServerFromConfigXML, viewer);
             if (visit.Show(root)) Try(() => Show(root), viewer);
             if (mission.IsAlive()) mission.IsArriving = false;
         }

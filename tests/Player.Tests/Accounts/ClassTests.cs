@@ -94,6 +94,10 @@ public class ClassTests : AccountTest
         Assert.Equal([55], Ask(target).studentsScores);
         own.appid = TitrationId;
 
+        // A course may examine a lesson a second time.
+        Server.Accounts.Find("2026030117")!.Records.Add(JsonNode.Parse("""{"username":"2026030117","appid":"after-score","score":90,"steps":[]}""")!);
+        Assert.Equal([90], Ask(target, "after-score").studentsScores);
+
         // Somebody else at the same computer has handed in nothing.
         SignIn("2026030118");
         Assert.Empty(GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData);

@@ -72,7 +72,7 @@ public class SessionTests : AccountTest
         Requests.HeartBeat("student", 0, "7", () => Note("out"), _ => Note("unreachable"));
         Assert.Equal("unreachable", Answered());
         // Nor does the page of a network that wants a sign-in of its own, or what a gateway says while the platform is away.
-        foreach (var page in new[] { "<html>Welcome to the campus network</html>", """{"message":"no upstream"}""" })
+        foreach (var page in new[] { "<html>Welcome to the campus network</html>", """{"message":"no upstream"}""", """{"code":503,"msg":"服务未找到"}""" })
         {
             Server.On("/user/heartBeat").Answer(200, page);
             Requests.HeartBeat("student", 0, "7", () => Note("out"), _ => Note("another answered"));

@@ -167,8 +167,10 @@ public class WindowKitTests : PlayerTest
         Click("StringInputWin/Panel/Bottom/EnterBtn");
         Assert.Equal((null, "还有数据没填", true), (got, TipsWinManager.Instance!.tipsString, form.isOpen));
         Assert.True(form.inputFields[1]!.IsFocused);
+        ScriptedInput.Type("sec");
         Click("StringInputWin/Panel/Bottom/CancelBtn");
         Ask();
+        Assert.Equal(["linzhixia", ""], form.inputFields.Select(field => field!.Text));
         Frames(4);
         ScriptedInput.Type("secret");
         Frames();

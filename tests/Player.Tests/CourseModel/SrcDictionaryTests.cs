@@ -68,17 +68,21 @@ public sealed class SrcDictionaryTests : PlayerTest
         const string text = """
             <course prefix="true"><content><subject name="一">
               <src id="7" name="近" url="a/deck.qvppt" para="2-3"/><src name="远" url="[VLVR]/b.png"/><src id="8" name="近" url="a/deck.qvppt"/><src id="9" name="远" url="[VLVR]/b.png"/>
+              <src id="show" name="课" url="c[iani]" para="film"/><src id="10-score" name="课" url="c[iani]"/><src id="11-score" name="课" url="c[iani]"/>
             </subject></content></course>
             """;
         var course = new QVCourse("Custom/Bio/Bio.course");
         course.LoadCourseXML(text);
 
-        Search("", "Bio", "近", "远");
+        Search("", "Bio", "近", "远", "课");
         var (near, far) = (dictionary.srchRsltSrcList[1], dictionary.srchRsltSrcList[2]);
         var entry = CourseSrcUtility.MakeSrcCell(near, "");
         Assert.Equal(("7", course.SrcsList[0].Url, "2-3"), (entry.ID, entry.Url, entry.Para));
         // Listed before without its id, which a run needs to be handed in.
         Assert.Equal(("[VLVR]/b.png", "9"), (far.GetAttribute("url"), far.GetAttribute("id")));
+        // First shown, then examined.
+        var lesson = CourseSrcUtility.MakeSrcCell(dictionary.srchRsltSrcList[3], "");
+        Assert.Equal(("10-score", ""), (lesson.ID, lesson.Para));
     }
 
     private static string Name(XmlElement entry) => entry.GetAttribute("name");

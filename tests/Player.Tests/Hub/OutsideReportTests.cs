@@ -293,6 +293,33 @@ public sealed class OutsideReportTests : ReportTest
         Assert.Equal(("登录未完成", 0, 0), (Tip, platform.Records.Count, Taken.Count));
     }
 
+    /// <summary>His ticket lets him in once, and he may never have had a password there.</summary>
+    [Fact]
+    public void WhatATourOrARoomShowsBesideTheTestTakesNoAccessAway()
+    {
+        using var platform = new ExperimentPlatform();
+        platform.Resources["100401"] = "other";
+        Installation.Current.OutsideRoots = new() { ["ilabx"] = platform.Root };
+        SystemSetting.Args = "ext=ilabx&ticket=" + platform.HandOver("student");
+        SystemSetting.Instance.ParseDataServerInfo();
+        Begin(moreSteps: 10);
+        Until(() => GeneralSrcOpDataManager.Instance!.dataServerAdapter!.haveLogined);
+        Do("Weight", "Pan");
+        Authored("b[iani]", Lesson);
+        var shown = Entry("<src name='乙' url='[VLVR]/author/b[iani]'/>");
+        shown.SetExtDataServerInfo(new ILabxDataServerInfo { id = "ilabx", appid = "100401", secret = "other" });
+        Show(shown);
+        Until(() => shown.Loaded);
+        Seconds(0.5);
+        Hub.ActionOfRemovingCurFocusSrcCell();
+        Seconds(0.5);
+        Window.OpenReportWindow();
+        Seconds(0.5);
+        Actions.submitToILabxBtn.Submit();
+        Until(() => platform.Reports.Count == 1 || StringInputWinManager.Instance!.isOpen);
+        Assert.Equal((1, false), (platform.Reports.Count, StringInputWinManager.Instance!.isOpen));
+    }
+
     [Fact]
     public void ThePageIsFreeAgainWhenNobodyAsksForAnAccountAnyMore()
     {

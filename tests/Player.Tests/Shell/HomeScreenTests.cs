@@ -504,14 +504,17 @@ public sealed class HomeScreenTests : PlayerTest
     }
 
     /// <summary>The home screen may call it something else, and is known before the course.</summary>
-    [Fact]
-    public void WhatIsFoundOnTheHomeScreenHasTheNumberThatItsCourseGivesIt()
+    [Theory]
+    [InlineData("<src name='笔记' url='[VLVR]/note.txt' />", "<src id='7' name='试剂配制' url='[VLVR]/note.txt' />", "笔记", "7")]
+    // First shown, then examined.
+    [InlineData("", "<src id='show' name='演示' url='[VLVR]/note.txt' /><src id='7-score' name='考核' url='[VLVR]/note.txt' />", "考核", "7-score")]
+    public void WhatACodeNamesHasTheNumberThatItsCourseGivesIt(string shortcuts, string sources, string name, string number)
     {
-        Enter("""<src name="笔记" url="[VLVR]/note.txt" />""");
-        new QVCourse("a.course").LoadCourseXML("<course name='课'><content><subject><src id='7' name='试剂配制' url='[VLVR]/note.txt' /></subject></content></course>");
+        Enter(shortcuts);
+        new QVCourse("a.course").LoadCourseXML($"<course name='课'><content><subject>{sources}</subject></content></course>");
         Bar.ParseQRCodeString("VLVROpenSrc|[VLVR]/note.txt");
         Frames();
-        Assert.Equal(("笔记", "7"), (ActiveSrcListManager.Instance!.curActiveSrcCell!.Name, ActiveSrcListManager.Instance.curActiveSrcCell.ID));
+        Assert.Equal((name, number), (ActiveSrcListManager.Instance!.curActiveSrcCell!.Name, ActiveSrcListManager.Instance.curActiveSrcCell.ID));
     }
 
     [Theory]

@@ -52,18 +52,23 @@ public sealed class StringInputWinManager : QVStaticWindow
                 return;
             }
             var texts = Array.ConvertAll(inputFields, field => field != null ? field.Text : "");
-            // Whoever opens the form next must not find it, nor a learner the one that was refused.
-            foreach (var field in inputFields)
-                if (field != null && field.Kind == FieldKind.Password) (field.Text, field.Revealed) = ("", false);
-            CloseWindow(true);
+            ClosePasswordless();
             enterAction(texts);
         });
         Wire(cancelBtn, () =>
         {
-            CloseWindow(true);
+            ClosePasswordless();
             cancelAction?.Invoke();
         });
         StartRoutine(FitHeight());
+    }
+
+    /// <summary>Whoever opens the form next must not find a password, nor a learner the one that was refused.</summary>
+    private void ClosePasswordless()
+    {
+        foreach (var field in inputFields)
+            if (field != null && field.Kind == FieldKind.Password) (field.Text, field.Revealed) = ("", false);
+        CloseWindow(true);
     }
 
     /// <summary>Whether the rows that stand there ask exactly this.</summary>

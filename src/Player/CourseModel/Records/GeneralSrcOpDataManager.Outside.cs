@@ -21,6 +21,9 @@ public sealed partial class GeneralSrcOpDataManager
         if (Instance is var manager && manager != null && manager.dataServerAdapter is var adapter && adapter != null && !adapter.haveLogined) adapter.LoginExtDataServer();
     }
 
+    /// <summary>The outside platform that is chosen now has let the learner in.</summary>
+    public static bool HasAccess => Instance is var manager && manager != null && manager.dataServerAdapter is OutsideAdapter { haveLogined: true };
+
     protected override void OnUpdate()
     {
         LookForUnsent();

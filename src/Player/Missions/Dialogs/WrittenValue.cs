@@ -9,8 +9,8 @@ public static partial class WrittenValue
     /// <summary>A line for each unit, in all ways in which it is written; none has a blank.</summary>
     private static readonly string[][] Units =
     [
-        ["mL", "ml", "mls", "cc", "毫升", "cm3"], ["L", "升"],
-        ["mm", "毫米"], ["cm", "厘米"], ["m", "米"],
+        ["mL", "ml", "mls", "cc", "毫升", "cm3", "milliliters", "millilitres"], ["L", "升"],
+        ["mm", "毫米", "millimeters", "millimetres"], ["cm", "厘米"], ["m", "米"],
         ["g", "克"], ["kg", "千克", "公斤"],
         ["s", "秒"], ["min", "分钟", "分"],
         ["mol/L", "M", "molL-1", "mol/dm3", "moldm-3", "molar", "摩尔/升", "摩尔每升", "摩/升", "mol/升"],
@@ -55,14 +55,14 @@ public static partial class WrittenValue
     public static string WithoutUnit(string text, params IEnumerable<string> units)
     {
         var written = Name().Replace(Bare(text), "");
-        // 脉搏104: the title may name the value as well as its unit.
-        foreach (var name in units.Select(Bare))
-            if (name is [var first, ..] && char.IsLetter(first) && written.StartsWith(name, StringComparison.OrdinalIgnoreCase) && written[name.Length..] is [>= '0' and <= '9', ..] value) written = value;
         var typed = OnKeys(written);
         foreach (var unit in units.Select(Bare).Select(OnKeys).SelectMany(static unit => Units.Where(ways => ways.Any(way => OnKeys(way) == unit)).SelectMany(static ways => ways).Select(OnKeys).DefaultIfEmpty(unit)))
             if (unit is [not (>= '0' and <= '9' or '.'), ..] && typed.TrimEnd(')') is var end && end.EndsWith(unit, StringComparison.OrdinalIgnoreCase)
-                && end[..^unit.Length].TrimEnd('(') is [.., >= '0' and <= '9'] number) return number;
-        return written;
+                && end[..^unit.Length].TrimEnd('(') is [.., >= '0' and <= '9'] number) return WithoutTitle(number);
+        return WithoutTitle(written);
+
+        // 脉搏104 or 体积24.56: the title names the value as well as its unit.
+        string WithoutTitle(string number) => Word().Match(number) is { Success: true } word && units.Any(part => Bare(part).Contains(word.Value, StringComparison.OrdinalIgnoreCase)) ? number[word.Length..] : number;
 
         // mol·L⁻¹ is typed as mol.L-1, too.
         static string OnKeys(string text) => Signs.Aggregate(Joint().Replace(text, ""), static (typed, sign) => typed.Replace(sign[..1], sign[1..]));
@@ -87,6 +87,9 @@ public static partial class WrittenValue
     /// <summary>BP:102/64 and BP=102/64. A ratio has numbers on both sides.</summary>
     [GeneratedRegex(@"^\p{L}[^:=]*[:=](?=[-+]?[0-9])")]
     private static partial Regex Name();
+
+    [GeneratedRegex(@"^\p{L}+(?=[-0-9./e]+$)")]
+    private static partial Regex Word();
 
     /// <summary>L^-1 and L^(-1) are L⁻¹, and SO4^2- is SO₄²⁻.</summary>
     [GeneratedRegex(@"(?<=\p{L})\^(?:\(([-+]?[0-9]+)\)|(?=[-+]?[0-9]))|(?<=\p{L}[0-9]*|\])\^(?:\(([0-9]*[-+])\)|(?=[0-9]*[-+](?![0-9])))")]

@@ -171,7 +171,7 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
         if (ResourceKind.Of(CourseSrcUtility.ParseType(address)).Type is SrcType.LocalApp or SrcType.EXE) Ask($"二维码要打开本机的程序：\n{Consent.OneLine(address)}");
         else if (WebAddress.IsWeb(address) && !Provenance.IsServer(address)) Ask($"二维码要打开其他服务器上的资源。服务器：\n{Consent.OneLine(Outgoing.PlaceOf(address))}");
         // What the program has heard of keeps its name, and the number under which a run is handed in.
-        else if (SrcIndex.Current.Document?.All("root/src").FirstOrDefault(known => known.GetAttribute("url") == address) is { } known) Open(known);
+        else if (SrcIndex.Current.Document?.All("root/src").Where(known => known.GetAttribute("url") == address).MaxBy(static known => QVSrcCell.IsMarkedScored(known.GetAttribute("id"))) is { } known) Open(known);
         else CourseSrcUtility.GeneralLoad(address);
 
         void Ask(string what) => MsgWinManager.Instance!.ShowMsg($"{what}\n\n来自：刚才扫描的二维码", "打开", () => CourseSrcUtility.GeneralLoad(address));
