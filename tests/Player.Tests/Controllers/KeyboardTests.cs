@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Content;
+using Engine.Files;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
@@ -52,6 +53,21 @@ public sealed class KeyboardTests : RigTest
         Assert.False(board.IsShown);
         // Without a field it only goes.
         Assert.Equal(["a1B!"], ended);
+    }
+
+    [Fact]
+    public void ItLiesBeforeTheWindowInWhichAFileIsNamed()
+    {
+        var files = FileWindow.Show(new(FileChoice.Save, "导出", "保存") { FileName = "a" }, (_, _) => { })!;
+        Seconds(1);
+        Assert.True(board.IsShown);
+        var key = board.Owner.GetAllBelow<Button>().First(static button => button.Owner.GetBelow<Label>()!.Text == "7").Owner.Get<Rect>()!;
+        var seen = Rig.head!.myMainCam!.WorldToScreen((key.WorldCorners.Item1 + key.WorldCorners.Item3) / 2);
+        ScriptedInput.Move(seen.X, seen.Y);
+        Seconds(0.5);
+        Click();
+        Assert.Equal("a7", files.nameField!.Text);
+        Assert.Empty(Errors);
     }
 
     [Fact]

@@ -142,6 +142,7 @@ public sealed class VirtualKeyboardManager : Component
         IsShown = displayed;
         if (displayed)
         {
+            ComeToFront();
             seenFrom = contentRectTran != null && contentRectTran.Above is var room && room != null && CtrllerManager.TryGetHead(out var head) ? room.Owner.PointToLocal(head.Carrier.Position) : default;
             ComeToField();
         }
@@ -150,6 +151,14 @@ public sealed class VirtualKeyboardManager : Component
         m_CanvasGroup.Interactable = m_CanvasGroup.BlocksPointers = displayed;
         if (immediately) m_CanvasGroup.Alpha = displayed ? 1 : 0;
         else onDisplayCoroutine = StartRoutine(Fade(m_CanvasGroup, displayed));
+    }
+
+    /// <summary>The window in which a file is named lies before all others.</summary>
+    private void ComeToFront()
+    {
+        if (m_Focus_InputField == null || Owner.GetAbove<Canvas>() is not { } own) return;
+        foreach (var canvas in m_Focus_InputField.Owner.GetAllAbove<Canvas>())
+            if (canvas != own) own.Order = Math.Max(own.Order, canvas.Order + 1);
     }
 
     private static IEnumerator<IWait?> Fade(Group group, bool displayed)
