@@ -166,6 +166,12 @@ internal sealed partial class Transfer
             return end;
         }
         catch (ForeignPageException) when (kept) { return (Outcome.Success, ""); }
+        // There is no room for both. Whoever is to work with it is better off with the earlier one than with none.
+        catch (IOException e) when (kept && !options.Renew && Disk.IsFull(e))
+        {
+            GiveBack();
+            return (Outcome.Success, "");
+        }
     }
 
     private async Task<(Outcome Outcome, string)> Fetch(FileVersion version, CancellationTokenSource silence)

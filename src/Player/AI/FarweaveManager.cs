@@ -22,7 +22,18 @@ public sealed class FarweaveManager : Component
     public void StartTranVoiceToStringAction()
     {
         if (fwvMicrophoneToStringByAli == null) Log.Info("fwvMicrophoneToStringByAli为空", this);
-        else fwvMicrophoneToStringByAli.StartTransData();
+        // What tells an author that the wiring is right would stand in the learner's answer.
+        else if (!fwvMicrophoneToStringByAli.IsSetUp) TipsWinManager.Tell("这里还没有语音识别服务，请直接输入", TipsKind.Warning);
+        else
+        {
+            // Whoever goes on to the next field at once would not be heard while the last words of this one are waited for, and find them there.
+            if (fwvMicrophoneToStringByAli.IsBusy && !Microphone.IsRecording)
+            {
+                fwvMicrophoneToStringByAli.InterruptTransData();
+                fwvMicrophoneToStringByAli.Reset();
+            }
+            fwvMicrophoneToStringByAli.StartTransData();
+        }
     }
 
     public void EndTranVoiceToStringAction()

@@ -21,6 +21,7 @@ public sealed partial class FwvStringToSoundStreamByAliCosy
 
     protected override void Handle(string name, Json told, string message)
     {
+        heard = Now;
         switch (name)
         {
             case "task-started":
@@ -54,6 +55,7 @@ public sealed partial class FwvStringToSoundStreamByAliCosy
 
     private void TakeWanted(byte[] piece)
     {
+        heard = Now;
         if (!interupt) TakeSound(piece);
     }
 

@@ -35,6 +35,9 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeakingConverter
     private string textBuffer = "";
     private double preSendTime;
 
+    /// <summary>When the service has last said something, or had no reason to.</summary>
+    private double heard;
+
     /// <summary>Takes text.</summary>
     private bool isTransfering;
 
@@ -156,6 +159,19 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeakingConverter
                 Log.Error("等待超时", this);
                 Fail("等待连接超时");
                 yield break;
+            }
+            // Whoever has the whole text and falls silent will not end his task either, and nobody could ask the next question.
+            if (taskID.Length == 0 || taskStarted && !hasSendFinishTask || buffer.Count > 0 && playing is { IsDone: false }) heard = Now;
+            else if (Now - heard > patience)
+            {
+                const string silent = "语音合成服务没有应答";
+                Log.Error(silent, this);
+                if (taskStarted) Lose(silent);
+                else
+                {
+                    Fail(silent);
+                    yield break;
+                }
             }
             if (!IsConnected || hasSendFinishTask || (taskID.Length > 0 && !taskStarted)) continue;
             if (!isWhole && Now - preSendTime <= (taskID.Length == 0 ? 1 : bufferDuration)) continue;

@@ -53,7 +53,8 @@ public sealed partial class ActiveSrcListManager
     /// <summary>The server has ended the session. Runs wait on this machine for the next one; what else was not saved is asked about.</summary>
     public void LeaveEndedSession(Action leave)
     {
-        if (KeepRuns()) Launch.Current.WordAtStart = (GeneralSrcOpDataManager.KeptHere, TipsKind.Warning);
+        // What a full disk does not take is kept as well, until the program ends: he has to know that he can sign in here for it.
+        if (KeepRuns() || GeneralSrcOpDataManager.Instance is var manager && manager != null && manager.KeepsSomeForLearner) Launch.Current.WordAtStart = (GeneralSrcOpDataManager.KeptHere, TipsKind.Warning);
         RecordWhatIsOpen();
         if (!AskAboutLosses(leave, runsToo: false)) leave();
     }

@@ -186,6 +186,20 @@ public class DownloadTests : ServerTest
     }
 
     [Fact]
+    public void On_a_full_disk_the_copy_that_is_there_opens_though_the_server_has_a_newer_one()
+    {
+        var cache = new FileCache(Path.Combine(Folder, "cache"));
+        var address = Serve("a", Noise(2500));
+        var path = Finished(cache.Open(address)).Path;
+        Server.On("/a").For("HEAD").Length(1L << 55);
+        var download = Finished(cache.Open(address));
+        Assert.True(download.Succeeded, download.Error);
+        Assert.Equal((path, 2500), (download.Path, new FileInfo(path).Length));
+        Assert.True(Disk.IsFull(Finished(cache.Renew(address)).Cause));
+        Assert.DoesNotContain(Directory.GetFiles(Path.GetDirectoryName(path)!), file => file.Contains("part", StringComparison.Ordinal));
+    }
+
+    [Fact]
     public void Wrong_answers_are_failures_and_never_become_the_file()
     {
         var address = Serve("a", Noise(2500));

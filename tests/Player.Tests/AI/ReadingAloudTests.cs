@@ -131,6 +131,24 @@ public sealed class ReadingAloudTests : SpeechTest
         Assert.Equal((said, 1), (Text, mouth.AIUsage().errorCount));
     }
 
+    /// <summary>As long as it read aloud, nobody could ask the assistant anything else.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AServiceThatFallsSilentIsNotWaitedForForever(bool begins)
+    {
+        Serve((told, say) => begins && told["header"]["action"].Text == "run-task" ? say("""{"header":{"event":"task-started"}}""") : Task.CompletedTask);
+        var mouth = Ready();
+        mouth.StartTransData("滴定");
+        mouth.EndText();
+        Until(() => LogLines.Exists(line => line.Text.Contains(begins ? "文本结束指令发送成功" : "启动指令及文本发送成功", StringComparison.Ordinal)));
+        mouth.patience = 10;
+        WaitForEnd();
+        Assert.Equal("语音合成服务没有应答", mouth.AIUsage().remark);
+        mouth.StartTransData("新");
+        Assert.Equal(2, Heard.Started);
+    }
+
     [Fact]
     public void WithoutAccessATipIsHeardUntilSomebodyStopsIt()
     {

@@ -4,6 +4,7 @@ using Engine.Scenes;
 using Engine.Tests;
 using LocalServer;
 using Player.AI;
+using Player.Core;
 
 namespace Player.Tests.AI;
 
@@ -129,6 +130,24 @@ public sealed class RecognitionTests : SpeechTest
         ears.Owner.Active = false;
         Assert.False(Microphone.IsRecording);
         Assert.Empty(Heard.Whole);
+    }
+
+    /// <summary>Two readings in one window, with a headset.</summary>
+    [Fact]
+    public void WhoSpeaksIntoTheNextFieldAtOnceIsHeardThere()
+    {
+        var (sounds, bridge) = (new SceneObject("sounds").Add<SoundManager>(), new SceneObject("bridge").Add<FarweaveManager>());
+        var ears = bridge.fwvMicrophoneToStringByAli = Ready(made => made.drivingEventByLastDatum.Wire(new(bridge, nameof(bridge.OutputStringByFwvMicrophoneToStringByAli))));
+        List<string> first = [], second = [];
+        foreach (var (field, said) in new[] { (first, "滴定"), (second, "终点") })
+        {
+            Microphone.Spoken = Spoken(said);
+            sounds.StartTranVoiceToString(field.Add);
+            Until(() => Microphone.Position >= 0.25 * 16000);
+            sounds.EndTranVoiceToString();
+        }
+        Until(() => !ears.IsBusy);
+        Assert.Equal(["终点"], second);
     }
 
     [Fact]

@@ -62,4 +62,17 @@ public sealed class VoiceBridgeTests : AccountTest
         bridge.OutputStringByFwvMicrophoneToStringByAli("滴定");
         Assert.Equal(["滴定"], Outcome);
     }
+
+    /// <summary>With a headset one speaks into a field. Schools without the service had a text for authors in it.</summary>
+    [Fact]
+    public void WithoutAServiceNothingStandsInTheAnswer()
+    {
+        Microphone.Spoken = new("spoken", new float[32000], 1, 16000);
+        bridge.fwvMicrophoneToStringByAli = bridge.Owner.Add<FwvMicrophoneToStringByAli>(made => made.drivingEventByLastDatum.Wire(new(bridge, nameof(bridge.OutputStringByFwvMicrophoneToStringByAli))));
+        Frames();
+        sounds.StartTranVoiceToString(Outcome.Add);
+        Seconds(3);
+        sounds.EndTranVoiceToString();
+        Assert.Equal(("这里还没有语音识别服务，请直接输入", 0), (Tip, Outcome.Count));
+    }
 }

@@ -111,7 +111,9 @@ public sealed class SessionEndTests : ReportTest
         var place = Directory.GetFiles(Path.Combine(Folders.Persistent, "Unsent"), "*.json").Single();
         File.Delete(place);
         Directory.CreateDirectory(Path.Combine(place, "taken"));
+        Launch.Current.WordAtStart = default;
         Hub.LeaveEndedSession(() => { });
+        Assert.Equal(GeneralSrcOpDataManager.KeptHere, Launch.Current.WordAtStart.Text);
         Hub.ActionOfRemovingCurFocusSrcCell();
         Seconds(1);
         Directory.Delete(place, recursive: true);

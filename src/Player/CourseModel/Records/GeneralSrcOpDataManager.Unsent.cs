@@ -61,8 +61,14 @@ public sealed partial class GeneralSrcOpDataManager
     /// <summary>A server has the record. That must be on the disk before anything else happens: the program may end at any moment.</summary>
     private static void Settle(SrcOpData record, UnsentRuns.Target target, string? kept)
     {
-        if (kept is not null) UnsentRuns.Remove(kept);
+        Forget(record, target, kept);
         UnsentRuns.RemoveOlder(record, target);
+    }
+
+    private static void Forget(SrcOpData record, UnsentRuns.Target target, string? kept)
+    {
+        if (kept is not null) UnsentRuns.Remove(kept);
+        else UnsentRuns.LetGo(record, target);
     }
 
     private static UnsentRuns.Target TargetOf(DataServerAdapterBase? adapter) => adapter is OutsideAdapter outside

@@ -86,9 +86,9 @@ public sealed partial class GeneralSrcOpDataManager : Component
             if (refusal is null) Settle(srcOpData, target, kept);
             else if (refusal == ExperimentAdapter.HasOneToday && kept is not null) UnsentRuns.Postpone(kept, srcOpData.originId);
             // Nor would it be taken later: he has to go on.
-            else if (refusal == ExperimentAdapter.TooFewSteps && kept is not null)
+            else if (refusal == ExperimentAdapter.TooFewSteps)
             {
-                UnsentRuns.Remove(kept);
+                Forget(srcOpData, target, kept);
                 kept = null;
             }
             (IsSubmittingSrcOpData, LastSubmitAccepted) = (false, refusal is null);

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Engine.Base;
 using Engine.Files;
 using Player.Core;
@@ -13,6 +14,14 @@ internal static class UnsentRuns
     private const string GoneKey = "SentRuns";
 
     private static readonly Lock Gate = new();
+
+    /// <summary>Those that the disk does not take, since it is full: as long as the program goes on, their learner can still hand them in. Texts by the places of their files.</summary>
+    private sealed class Held
+    {
+        public readonly ConcurrentDictionary<string, string> Runs = new();
+    }
+
+    private static ConcurrentDictionary<string, string> Unwritten => Owners.Of<Held>().Runs;
 
     /// <summary>Who takes a run, and from whom.</summary>
     /// <param name="Receiver">The id of the data server.</param>
@@ -77,18 +86,20 @@ internal static class UnsentRuns
     internal static string Folder => Path.Combine(Folders.Persistent, "Unsent");
 
     /// <summary>Puts a record down before it goes out. A later state of the same run takes its place.</summary>
-    /// <returns>What <see cref="Remove"/> wants to know; none if it could not be kept, or belongs to nobody.</returns>
+    /// <returns>What <see cref="Remove"/> wants to know; none if the end of the program would lose it, or if it belongs to nobody.</returns>
     public static string? Keep(SrcOpData record, Target target)
     {
         if (Of(record, target) is not { } run) return null;
         try
         {
             Write(PlaceOf(run), run);
+            Unwritten.TryRemove(PlaceOf(run), out _);
             return PlaceOf(run);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             Log.Error("The run cannot be kept until the server has it", e);
+            Unwritten[PlaceOf(run)] = Json.Write(run);
             return null;
         }
     }
@@ -121,14 +132,16 @@ internal static class UnsentRuns
         NoteGone(file, false);
     }
 
-    private static string PlaceOf(Run run) => Path.Combine(Folder, Digest.Sha256($"{run.receiver}|{run.server}|{run.account}|{run.record.title}|{run.record.startTime}")[..32] + ".json");
+    private static string PlaceOf(Run run) => PlaceOf(run.record, new(run.receiver, run.server, run.resource, run.account));
+
+    private static string PlaceOf(SrcOpData record, Target target) => Path.Combine(Folder, Digest.Sha256($"{target.Receiver}|{target.Server}|{target.Account}|{record.title}|{record.startTime}")[..32] + ".json");
 
     /// <summary>Takes over a file from elsewhere, unless a later state of the same run is here.</summary>
     internal static void TakeIn(string file)
     {
-        if (!IsKept(file) || Json.Read<Run>(Disk.ReadText(file)) is not { } run) return;
+        if (!IsOnDisk(file) || Json.Read<Run>(Disk.ReadText(file)) is not { } run) return;
         var place = PlaceOf(run);
-        if (IsKept(place) && Json.Read<Run>(Disk.ReadText(place)) is { } here && here.record.endTime >= run.record.endTime) return;
+        if (IsOnDisk(place) && Json.Read<Run>(Disk.ReadText(place)) is { } here && here.record.endTime >= run.record.endTime) return;
         Disk.Move(file, place);
         NoteGone(place, false);
     }
@@ -138,7 +151,7 @@ internal static class UnsentRuns
     {
         try
         {
-            if (Json.Read<Run>(Disk.ReadText(file)) is not { } run) return;
+            if (Json.Read<Run>(TextOf(file)) is not { } run) return;
             run.refused = originId;
             Write(file, run);
         }
@@ -148,6 +161,7 @@ internal static class UnsentRuns
     /// <summary>A server has it, or its learner does not want it any more: it is never sent again, whoever holds the file.</summary>
     public static void Remove(string file)
     {
+        Unwritten.TryRemove(file, out _);
         try { File.Delete(file); }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -178,7 +192,7 @@ internal static class UnsentRuns
     {
         WorkingCopy.TakeInLeft();
         var runs = new List<Run>();
-        foreach (var name in Disk.Names(Folder).Where(name => name.EndsWith(".json", StringComparison.Ordinal)))
+        foreach (var name in Disk.Names(Folder).Union(Unwritten.Keys.Select(file => Path.GetFileName(file))).Where(name => name.EndsWith(".json", StringComparison.Ordinal)))
         {
             var file = Path.Combine(Folder, name);
             if (Gone.Contains(name))
@@ -188,7 +202,7 @@ internal static class UnsentRuns
             }
             try
             {
-                if (Json.Read<Run>(Disk.ReadText(file)) is not { } run || !isWanted(run)) continue;
+                if (Json.Read<Run>(TextOf(file)) is not { } run || !isWanted(run)) continue;
                 run.file = file;
                 runs.Add(run);
             }
@@ -198,7 +212,14 @@ internal static class UnsentRuns
     }
 
     /// <summary>Nobody has taken it, and its learner has not thrown it away.</summary>
-    public static bool IsKept(string file) => File.Exists(file) && !Gone.Contains(Path.GetFileName(file));
+    public static bool IsKept(string file) => Unwritten.ContainsKey(file) || IsOnDisk(file);
+
+    private static bool IsOnDisk(string file) => File.Exists(file) && !Gone.Contains(Path.GetFileName(file));
+
+    private static string TextOf(string file) => Unwritten.TryGetValue(file, out var text) ? text : Disk.ReadText(file);
+
+    /// <summary>Nobody is asked about it any more, though the disk had not taken it.</summary>
+    public static void LetGo(SrcOpData record, Target target) => Unwritten.TryRemove(PlaceOf(record, target), out _);
 
     /// <summary>The names of files that could not be deleted.</summary>
     private static string[] Gone => Preferences.GetText(GoneKey).Split('|', StringSplitOptions.RemoveEmptyEntries);

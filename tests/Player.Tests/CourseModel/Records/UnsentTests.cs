@@ -322,6 +322,26 @@ public sealed class UnsentTests : AccountTest
         Until(() => Kept.Length == 0 && Preferences.GetText("SentRuns") == "");
     }
 
+    /// <summary>School machines are often full, and somebody else signs in with the same account elsewhere: the whole test was gone without a word.</summary>
+    [Fact]
+    public void OnAFullDiskARunWaitsAsLongAsTheProgramGoesOn()
+    {
+        // A file in the folder's place stands for a full disk: nothing can be written there.
+        Disk.Write(Path.Combine(Folders.Persistent, "Unsent"), "");
+        Lose(40);
+        Assert.DoesNotContain(GeneralSrcOpDataManager.KeptHere, Tip);
+        Assert.Equal(("done", ""), (HandIn(40), SignInAgain()));
+
+        Lose(50);
+        Assert.False(manager.KeepForLater(Run(60, "蒸馏"), "42", "[VLVR]蒸馏"));
+        Assert.Equal("", SignInAgain("teacher"));
+        var question = SignInAgain();
+        Assert.True(question.Contains("（50 分）") && question.Contains("（60 分）"), question);
+        Box.btn1.Submit();
+        Until(() => Taken == "40 50 60");
+        Assert.Equal("", SignInAgain());
+    }
+
     [Fact]
     public void WhoHasNoAccountLeavesNothingBehind()
     {
