@@ -20,8 +20,12 @@ public abstract partial class OrbitHead
         {
             if (IsFirstPerson) MoveBody(place, look, seconds);
             else MovePivot(focus, look, new(0, 0, -distance), seconds);
+            // Whoever went along with a camera still has its angle.
+            if (KeepsItsAngle) foreach (var camera in ViewCameras) Glide.FieldOfView(camera, ownFieldOfView, seconds);
         };
     }
+
+    private bool KeepsItsAngle => myCtrller != null && myCtrller.Device.IsStereo && myMainCam != null;
 
     /// <summary>
     /// Screens that show depth keep their own angle, in which all that a narrow camera is to show would look small: the learner
@@ -29,13 +33,13 @@ public abstract partial class OrbitHead
     /// </summary>
     private float StepTowards(Camera presetCamera, SceneObject? targetTran)
     {
-        if (myCtrller == null || !myCtrller.Device.IsStereo || myMainCam == null) return 0;
-        var (wanted, own) = (Opening(presetCamera), Opening(myMainCam));
-        var free = CanvasShowCtrl.Free(myCtrller.Owner.Root, presetCamera.Owner, new Vector2(myMainCam.Aspect, 1) * wanted);
+        if (!KeepsItsAngle) return 0;
+        var (wanted, own) = (Opening(presetCamera.FieldOfView), Opening(ownFieldOfView));
+        var free = CanvasShowCtrl.Free(myCtrller!.Owner.Root, presetCamera.Owner, new Vector2(myMainCam!.Aspect, 1) * wanted);
         if (targetTran != null) free = MathF.Min(free, Vector3.Distance(targetTran.Position, presetCamera.Owner.Position));
         return float.IsFinite(free) ? MathF.Max(0, MathF.Min(free * (1 - wanted / own), free - CanvasShowCtrl.LeastRoom)) : 0;
 
-        static float Opening(Camera camera) => MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2);
+        static float Opening(float fieldOfView) => MathF.Tan(float.DegreesToRadians(fieldOfView) / 2);
     }
 
     public override void AlignHeadToTarget(Vector3 refFocusPos, Vector3 boundSize, Action? loadedAction)

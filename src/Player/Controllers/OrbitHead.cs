@@ -29,7 +29,7 @@ public abstract partial class OrbitHead : Head
     /// <summary>The nearest and the farthest distance from the pivot. Views that lie farther off raise the latter.</summary>
     public Vector2 limitL = new(0.2f, 10);
 
-    private float oriViewL = 1;
+    private float oriViewL = 1, ownFieldOfView;
     private float yaw, pitch;
     private Quaternion written;
     private bool blocked;
@@ -44,6 +44,7 @@ public abstract partial class OrbitHead : Head
     {
         base.Initialize(rig);
         rootObj = Owner.Parent;
+        if (myMainCam != null) ownFieldOfView = myMainCam.FieldOfView;
         if (curViewL > 0) oriViewL = curViewL;
     }
 

@@ -314,6 +314,8 @@ public sealed class RigTests : RigTest
         var camera = preset.Add<Camera>(camera => (camera.Enabled, camera.FieldOfView) = (false, view));
         Thing(preset.PointToWorld(new(0, 0, pole + 0.05f)), 0.1f).Owner.Rotation = preset.Rotation;
         Frames();
+        // One that it went along with before leaves nothing behind.
+        Rig.head!.KeepUpWith(new SceneObject("Moving").Add<Camera>(moving => (moving.Enabled, moving.FieldOfView) = (false, 20)), null);
         // It is led there again at each step, also where the camera looks at nothing.
         foreach (var target in new[] { new SceneObject("Target", preset) { LocalPosition = new(0, 0, distance) }, null })
             for (var i = 0; i < 2; i++)

@@ -41,12 +41,16 @@ public sealed class ControlTests : TaskStationTest
     [Theory]
     [InlineData("手动低速 ", "20")]
     [InlineData("手动", "0")]
-    public void AWordCountsAlsoWithABlankBehindIt(string typed, string points)
+    [InlineData("slow, by hand", "20")]
+    public void AWordCountsAlsoWithABlankBehindItAndInEnglish(string typed, string points)
     {
+        var usual = Wording.Of;
+        Wording.Of = static text => text == "手动低速" ? "Slow, by hand" : text;
         var mission = OpenTask("ControlStation", made => made.Owner.GetBelow<UIInputFieldTrigger>(inactiveToo: true)!.triggerDatum = made.Owner.GetBelow<TaskStringDatum>(inactiveToo: true));
         Choose("Ready", () => { });
         Choose("Mode", () => Part<Dropdown>("List").Value = 1);
         Choose("Level", () => Part<InputField>("Field").Text = typed);
+        Wording.Of = usual;
         Assert.Equal(("20 20 " + points + " -0 -0", "手动低速"), (Points(mission), mission.taskDatasList[1].GetValueString()));
     }
 

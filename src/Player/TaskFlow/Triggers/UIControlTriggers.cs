@@ -41,8 +41,12 @@ public sealed class UIInputFieldTrigger : UITrigger
 
     /// <summary>Numbers count without their unit. Words are compared letter for letter later on, so a right one is passed on as its author wrote it.</summary>
     protected override string Chosen => inputField == null ? "" : triggerDatum is TaskStringDatum words
-        ? words.rightValues.Find(right => WrittenValue.Bare(inputField.Text) is var typed && (typed == WrittenValue.Bare(right) || typed == WrittenValue.Bare(Wording.Of(right)))) ?? inputField.Text
+        ? words.rightValues.Find(right => Means(inputField.Text, right)) ?? inputField.Text
         : WrittenValue.Number(inputField.Text, triggerDatum == null ? "" : triggerDatum.unit);
+
+    /// <summary>English words may begin large or small, as in missions.</summary>
+    private static bool Means(string text, string right) => WrittenValue.Bare(text) is var typed && (typed == WrittenValue.Bare(right)
+        || Wording.Of(right) is var english && english != right && typed.Equals(WrittenValue.Bare(english), StringComparison.OrdinalIgnoreCase));
 
     protected override void OnStart()
     {
