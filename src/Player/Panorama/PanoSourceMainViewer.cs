@@ -85,6 +85,7 @@ public sealed class PanoSourceMainViewer : Component, IGetSrcInfoForExtDataServe
     {
         myPanoSrc = tour;
         introBtn.Interactable = tour.intro.Length > 0;
+        mapBtn.Interactable = tour.panoMap is { mapImageUrl.Length: > 0 } || tour.panoGroups.Exists(static group => group.panoMap is { mapImageUrl.Length: > 0 });
         OpenWindow();
         for (var i = 0; i < tour.panoGroups.Count; i++) tour.panoGroups[i].folded = i > 0;
         panoGroupsUIParent.Show(tour.panoGroups, (PanoGroupItem row, PanoGroup group) => row.Show(group));

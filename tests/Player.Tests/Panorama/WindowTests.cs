@@ -55,6 +55,17 @@ public sealed class WindowTests : TourTest
         }
     }
 
+    /// <summary>A button that does nothing looks broken.</summary>
+    [Theory]
+    [InlineData("{ }", false)]
+    [InlineData("{ 'mapImageUrl': 'a.png' }", true)]
+    public void OnlyATourWithAPlanOffersIt(string plan, bool offered)
+    {
+        Enter(Tour("a", $$"""{ 'name': '校园', 'panoGroups': [ { 'name': '一', 'panoMap': {{plan}}, 'panoNodes': [ { 'id': 'a', 'url': 'a.png' } ] } ] }""", "a.png"));
+        Frames(2);
+        Assert.Equal(offered, Player.panoSourceMainViewer!.mapBtn.Interactable);
+    }
+
     [Fact]
     public void IntroductionsAreTextsOrFiles()
     {
