@@ -353,6 +353,8 @@ public sealed class DialogTests : StationTest
     [InlineData("104", "104 BPM", true, "脉搏（次/分）")]
     [InlineData("104", "脉搏 104 次/分", true, "脉搏（次/分）")]
     [InlineData("24.56", "体积24.56", true)]
+    [InlineData("24.56", "V1 24.56 mL", true, "V₁（mL）")]
+    [InlineData("24.56", "第1次 24.56", true, "第 1 次消耗体积（mL）")]
     [InlineData("24.56", "约24.56", false)]
     [InlineData("9.80×10^-2", "9.80*10^-2 mol/L", true, "浓度（mol/L）", true)]
     [InlineData("1.0e3", "1.0×10^3 mL", true, "体积（mL）", true)]

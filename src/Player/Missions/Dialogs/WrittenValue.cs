@@ -54,6 +54,8 @@ public static partial class WrittenValue
     /// <summary>A number as it stands behind its name and before its unit, if it is one of these.</summary>
     public static string WithoutUnit(string text, params IEnumerable<string> units)
     {
+        // V1 24.56: of a name with a figure, only the blank tells where it ends.
+        if (NameAndBlank().Match(text) is { Success: true } name && units.Any(part => Bare(part).Contains(Bare(name.Value), StringComparison.OrdinalIgnoreCase))) text = text[name.Length..];
         var written = Name().Replace(Bare(text), "");
         var typed = OnKeys(written);
         foreach (var unit in units.Select(Bare).Select(OnKeys).SelectMany(static unit => Units.Where(ways => ways.Any(way => OnKeys(way) == unit)).SelectMany(static ways => ways).Select(OnKeys).DefaultIfEmpty(unit)))
@@ -87,6 +89,9 @@ public static partial class WrittenValue
     /// <summary>BP:102/64 and BP=102/64. A ratio has numbers on both sides.</summary>
     [GeneratedRegex(@"^\p{L}[^:=]*[:=](?=[-+]?[0-9])")]
     private static partial Regex Name();
+
+    [GeneratedRegex(@"^.*\p{L}.*\s(?=[-+]?[0-9])")]
+    private static partial Regex NameAndBlank();
 
     [GeneratedRegex(@"^\p{L}+(?=[-0-9./e]+$)")]
     private static partial Regex Word();
