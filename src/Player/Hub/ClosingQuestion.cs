@@ -48,7 +48,7 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
         var (launch, platform, isScored) = (Launch.Current, Installation.Current.Receiver.Name, IsScored(entry) && hasBegun);
         if (launch.AskedResource.Length > 0)
         {
-            if (!isOnly) return OfOneAmongOthers(entry, isScored);
+            if (!isOnly) return isScored ? OfRun(entry, hasBegun) : null;
             if (Installation.Current.Receiver.Root.Length == 0) return new("确定退出程序", "是", Leaving.Quit);
             Log.Info("数据要提交到外部服务器上");
             if (!isScored) return new("是否退出程序", "是", Leaving.Quit);
@@ -59,7 +59,7 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
         if (launch.Standalone || launch.IsBound)
         {
             if (isScored && entry.ID.Length == 0) return NotTaken;
-            if (!isOnly) return OfOneAmongOthers(entry, isScored);
+            if (!isOnly) return isScored ? OfRun(entry, hasBegun) : null;
             if (!isScored) return new("是否退出程序", "是", Leaving.Quit);
             if (launch.Standalone ? IsHandedIn(entry) : entry.haveSubmitOpDataToVLVRServer)
                 return new($"数据已经提交过{(launch.Standalone ? platform : "")}，不重复提交，是否退出", "是", Leaving.Quit);
@@ -79,19 +79,16 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
         if (!entry.IsScoreSource && (HandingIn.ContainerOf(entry) is null or GeneralSrcOpDataContainer)) return null;
         if (!entry.IsScoreSource || entry.ID.Length == 0)
             return new("【注意】退出仿真，该资源未设置未“计分资源”，退出后本次操作的数据也不会留存，确定离开吗？", "确定", Leaving.Close);
-        if (entry.haveSubmitOpDataToVLVRServer) return null;
-        return SignedInUser.Current.Account.Account.Length == 0 ? NotTaken : HandIn;
+        if (IsSettled(entry)) return null;
+        return WouldTake ? new("【注意】退出仿真，是否提交资源操作数据，若已有成绩这次提交会覆盖之前的成绩。", "去提交", Leaving.Submit, "不提交", Leaving.Close) : NotTaken;
     }
 
-    /// <summary>The program stays, since other things are open. The run would be lost all the same.</summary>
-    private static ClosingQuestion? OfOneAmongOthers(QVSrcCell entry, bool isScored) =>
-        !isScored || IsSettled(entry) ? null : (IsForAnother ? Installation.Current.Receiver.Root : SignedInUser.Current.Account.Account).Length == 0 ? NotTaken : HandIn;
+    /// <summary>Whom a national platform has sent has no account at the school, and hands in there all the same.</summary>
+    private static bool WouldTake => IsForAnother && Installation.Current.Receiver.Root.Length > 0 || !Launch.Current.Standalone && SignedInUser.Current.Account.Account.Length > 0;
 
     /// <summary>What is asked before keys that are meant for slides end a run: also practice, which else closes at once.</summary>
     public static ClosingQuestion? OfPageKey(QVSrcCell entry) => entry.IsPractice && !entry.Loading && HandingIn.ContainerOf(entry) is { HasBegun: true } and not GeneralSrcOpDataContainer
         ? new("练习还没有结束，离开后要重新开始，确定离开吗？", "确定", Leaving.Close) : null;
-
-    private static ClosingQuestion HandIn => new("【注意】退出仿真，是否提交资源操作数据，若已有成绩这次提交会覆盖之前的成绩。", "去提交", Leaving.Submit, "不提交", Leaving.Close);
 
     /// <summary>Nobody would take the record.</summary>
     private static ClosingQuestion NotTaken => new("【注意】该资源实验数据不可提交，退出仿真，退出后本次操作的数据也不会留存，确定离开吗？", "确定", Leaving.Close);

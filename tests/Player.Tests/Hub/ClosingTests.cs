@@ -24,12 +24,13 @@ public sealed class ClosingTests : HubTest
     /// </summary>
     [Theory]
     [InlineData("asked", "new", "确定退出程序 | 是 Quit")]
-    [InlineData("asked", "new+", "【注意】该资源实验数据不可提交，退出仿真，" + Lost + " | 确定 Close")]
+    [InlineData("asked", "new+", "【注意】退出仿真，是否提交资源操作数据，" + Overwrites + " | 去提交 Submit | 不提交 Close")]
+    [InlineData("asked guest", "new+", "【注意】该资源实验数据不可提交，退出仿真，" + Lost + " | 确定 Close")]
     [InlineData("asked outside", "free", "是否退出程序 | 是 Quit")]
     [InlineData("asked outside", "new", "【注意】当前尚未提交资源操作数据，是否前去提交，" + Overwrites + " | 去提交 Submit | 不提交 Quit")]
     [InlineData("asked outside", "platform", "【注意】当前尚未提交资源操作数据，是否前去提交，" + Overwrites + " | 去提交 Submit | 不提交 Quit")]
     [InlineData("asked outside", "outside", "数据已经提交过职教平台，不重复提交，是否退出程序 | 是 Quit")]
-    [InlineData("asked outside", "new+", "【注意】退出仿真，是否提交资源操作数据，" + Overwrites + " | 去提交 Submit | 不提交 Close")]
+    [InlineData("asked outside guest", "new+", "【注意】退出仿真，是否提交资源操作数据，" + Overwrites + " | 去提交 Submit | 不提交 Close")]
     [InlineData("asked outside", "outside+", "")]
     [InlineData("standalone", "free", "是否退出程序 | 是 Quit")]
     [InlineData("standalone", "free+", "")]
@@ -55,7 +56,7 @@ public sealed class ClosingTests : HubTest
     [InlineData("", "unnamed", "【注意】退出仿真，该资源未设置未“计分资源”，" + Lost + " | 确定 Close")]
     public void EveryWayToStartAndEveryRunHasItsQuestion(string start, string run, string question)
     {
-        if (start == "guest") SystemSetting.userAcount = "";
+        if (start.Contains("guest")) SystemSetting.userAcount = "";
         var launch = Launch.Current;
         (launch.AskedResource, launch.Standalone) = (start.Contains("asked") ? "7" : "", start.Contains("standalone"));
         (launch.IsBound, launch.IsBoundLocally) = (start == "bound", start == "local");
@@ -64,6 +65,8 @@ public sealed class ClosingTests : HubTest
         (entry.IsScoreSource, entry.haveSubmitOpDataToVLVRServer) = (kind != "free", kind == "platform");
         if (kind == "outside") entry.haveSubmitOpDataToExtServerNames.Add("smartedu");
         Assert.Equal(question, Tell(ClosingQuestion.Of(entry, isOnly: kind == run)));
+        // A scene that takes its place ends it as well.
+        if (kind != run && kind != "unnamed") Assert.Equal(question, Tell(ClosingQuestion.OfRun(entry)));
         // Practice is never handed in.
         entry.IsPractice = true;
         Assert.DoesNotContain("提交", Tell(ClosingQuestion.Of(entry, isOnly: kind == run)));
