@@ -342,6 +342,23 @@ public sealed class UnsentTests : AccountTest
         Assert.Equal("", SignInAgain());
     }
 
+    /// <summary>He went on after the server had been away. What lay there of his first try took the place of the better result.</summary>
+    [Fact]
+    public void AnEarlierStateOnAFullDiskGoesWithTheRun()
+    {
+        Lose(40);
+        var (folder, aside) = (Path.Combine(Folders.Persistent, "Unsent"), Path.Combine(Folders.Persistent, "Aside"));
+        var run = Run(40);
+        run.score = 90;
+        // Nothing can be written there just then.
+        Directory.Move(folder, aside);
+        Disk.Write(folder, "");
+        manager.SubmitSrcOpData(run, () => Note("done"), Note);
+        File.Delete(folder);
+        Directory.Move(aside, folder);
+        Assert.Equal(("done", "", "90"), (Answered(), SignInAgain(), Taken));
+    }
+
     [Fact]
     public void WhoHasNoAccountLeavesNothingBehind()
     {
