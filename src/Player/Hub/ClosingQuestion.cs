@@ -51,7 +51,7 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
             if (!isOnly) return isScored ? OfRun(entry, hasBegun) : null;
             if (Installation.Current.Receiver.Root.Length == 0) return new("确定退出程序", "是", Leaving.Quit);
             Log.Info("数据要提交到外部服务器上");
-            if (!isScored) return new("是否退出程序", "是", Leaving.Quit);
+            if (!isScored || IsStrange(entry)) return new("是否退出程序", "是", Leaving.Quit);
             return IsHandedIn(entry)
                 ? new($"数据已经提交过{platform}，不重复提交，是否退出程序", "是", Leaving.Quit)
                 : new("【注意】当前尚未提交资源操作数据，是否前去提交，若已有成绩这次提交会覆盖之前的成绩。", "去提交", Leaving.Submit, "不提交", Leaving.Quit);
@@ -60,7 +60,7 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
         {
             if (isScored && entry.ID.Length == 0) return NotTaken;
             if (!isOnly) return isScored ? OfRun(entry, hasBegun) : null;
-            if (!isScored) return new("是否退出程序", "是", Leaving.Quit);
+            if (!isScored || IsStrange(entry)) return new("是否退出程序", "是", Leaving.Quit);
             if (launch.Standalone ? IsHandedIn(entry) : entry.haveSubmitOpDataToVLVRServer)
                 return new($"数据已经提交过{(launch.Standalone ? platform : "")}，不重复提交，是否退出", "是", Leaving.Quit);
             return new("退出程序，是否提交资源操作数据。", "去提交", Leaving.Submit, "不提交", Leaving.Quit);
@@ -80,11 +80,15 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
         if (!entry.IsScoreSource || entry.ID.Length == 0)
             return new("【注意】退出仿真，该资源未设置未“计分资源”，退出后本次操作的数据也不会留存，确定离开吗？", "确定", Leaving.Close);
         if (IsSettled(entry)) return null;
-        return WouldTake ? new("【注意】退出仿真，是否提交资源操作数据，若已有成绩这次提交会覆盖之前的成绩。", "去提交", Leaving.Submit, "不提交", Leaving.Close) : NotTaken;
+        return WouldTake(entry) ? new("【注意】退出仿真，是否提交资源操作数据，若已有成绩这次提交会覆盖之前的成绩。", "去提交", Leaving.Submit, "不提交", Leaving.Close) : NotTaken;
     }
 
     /// <summary>Whom a national platform has sent has no account at the school, and hands in there all the same.</summary>
-    private static bool WouldTake => IsForAnother && Installation.Current.Receiver.Root.Length > 0 || !Launch.Current.Standalone && SignedInUser.Current.Account.Account.Length > 0;
+    private static bool WouldTake(QVSrcCell entry) =>
+        !IsStrange(entry) && (IsForAnother && Installation.Current.Receiver.Root.Length > 0 || !Launch.Current.Standalone && SignedInUser.Current.Account.Account.Length > 0);
+
+    /// <summary>The platform for which the program was started does not know it, and would take its record for that of the lesson it was opened from.</summary>
+    private static bool IsStrange(QVSrcCell entry) => IsForAnother && Installation.Current.Receiver.Server.IsNational() && HandingIn.ContainerOf(entry) is { IsForSchool: true };
 
     /// <summary>What is asked before keys that are meant for slides end a run: also practice, which else closes at once.</summary>
     public static ClosingQuestion? OfPageKey(QVSrcCell entry) => entry.IsPractice && !entry.Loading && HandingIn.ContainerOf(entry) is { HasBegun: true } and not GeneralSrcOpDataContainer

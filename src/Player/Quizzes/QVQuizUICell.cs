@@ -52,6 +52,8 @@ public sealed class QuizRun : SrcOpDataContainer
 
     public override bool IsTest => sheet is { HasBegun: true, List.Count: > 0, Mode: Mode.ExaminationMode, HandedIn: false };
 
+    public override bool IsForSchool => true;
+
     public override long StartTimeStamp { get => sheet is null ? 0 : sheet.Began; set { } }
 
     internal override object? Judged => sheet is not null && (sheet.HandedIn || sheet.Unanswered < sheet.List.Count) ? string.Join('|', sheet.List.Select(static quiz => quiz.Selection)) + sheet.HandedIn : null;

@@ -1,4 +1,5 @@
 using Engine.Files;
+using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tests;
 using LocalServer;
@@ -6,6 +7,8 @@ using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
 using Player.Missions;
+using Player.Quizzes;
+using Player.Tests.Quizzes;
 
 namespace Player.Tests.Hub;
 
@@ -318,6 +321,38 @@ public sealed class OutsideReportTests : ReportTest
         Actions.submitToILabxBtn.Submit();
         Until(() => platform.Reports.Count == 1 || StringInputWinManager.Instance!.isOpen);
         Assert.Equal((1, false), (platform.Reports.Count, StringInputWinManager.Instance!.isOpen));
+    }
+
+    /// <summary>The platform knows the lesson alone, and would take the quiz for its result.</summary>
+    [Fact]
+    public void AQuizWithinTheLessonDoesNotTakeThePlaceOfItsResult()
+    {
+        using var platform = new SmartEducationPlatform();
+        platform.People.Add(new() { Account = "2024001", Password = "p", Name = "林同学" });
+        Installation.Current.OutsideRoots = new() { ["smartedu"] = platform.Root };
+        SystemSetting.Args = "src=7&ext=smartedu";
+        SystemSetting.Instance.ParseDataServerInfo();
+        Begin();
+        GeneralSrcOpDataManager.SignInToDataServer();
+        var form = StringInputWinManager.Instance!;
+        Until(() => form.isOpen);
+        (form.inputFields[0]!.Text, form.inputFields[1]!.Text) = ("2024001", "p");
+        form.enterBtn.Submit();
+        Until(() => GeneralSrcOpDataManager.HasAccess);
+        QuizListTests.Write(Path.Combine(Folders.Persistent, "author/课后.qzlib"), ("课后.qzx", "<Quiz> <Page correctAnswer='A'> <question>一</question> <select>对</select> <select>错</select> </Page> </Quiz>"));
+        Show(Entry("<src id='8-score' name='课后' url='[VLVR]/author/课后.qzlib'/>"));
+        var quiz = QuizManager.Instance!;
+        Until(() => quiz.Sheet.IsRead);
+        quiz.examinationBtn.Submit();
+        Frames(2);
+        quiz.answerManager.Owner.Child(1).Get<Toggle>()!.Submit();
+        quiz.submitBtn.Submit();
+        Frames(2);
+        GoBack();
+        Assert.Contains("不可提交", MsgWinManager.Instance!.tipsText.Text);
+        MsgWinManager.Instance.btn1.Submit();
+        Seconds(2);
+        Assert.Equal(("称量", null), (string.Join(',', Open), platform.Trainings.Values.Single().Result));
     }
 
     [Fact]

@@ -14,6 +14,9 @@ public abstract class SrcOpDataContainer : Component, ISrcOpData
     /// <summary>A test is going on: it has begun, and its report is not there yet.</summary>
     public virtual bool IsTest => false;
 
+    /// <summary>National platforms have no place for such records.</summary>
+    public virtual bool IsForSchool => false;
+
     public virtual long StartTimeStamp { get; set; }
 
     public abstract SrcOpData? GetSrcOpData();
