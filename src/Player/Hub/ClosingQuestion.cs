@@ -1,4 +1,5 @@
 using Engine.Base;
+using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
 using Player.Missions;
@@ -84,8 +85,17 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
     }
 
     /// <summary>Whom a national platform has sent has no account at the school, and hands in there all the same.</summary>
-    private static bool WouldTake(QVSrcCell entry) =>
-        !IsStrange(entry) && (IsForAnother && Installation.Current.Receiver.Root.Length > 0 || !Launch.Current.Standalone && SignedInUser.Current.Account.Account.Length > 0);
+    private static bool WouldTake(QVSrcCell entry) => IsForAnother && Installation.Current.Receiver.Root.Length > 0
+        ? !IsStrange(entry) && HasButton(entry) : !Launch.Current.Standalone && SignedInUser.Current.Account.Account.Length > 0;
+
+    /// <summary>A report only offers the national platforms that know its lesson.</summary>
+    private static bool HasButton(QVSrcCell entry)
+    {
+        var server = Installation.Current.Receiver.Server;
+        if (!server.IsNational() || entry.MySrcUICell is var cell && cell == null) return true;
+        var viewer = cell.Owner.GetBelow<IGetSrcInfoForExtDataServerFromConfigXML>(inactiveToo: true);
+        return !viewer.IsAlive() || viewer.HaveExtDataServerInfo((server == ExtServer.ilabxtest ? ExtServer.ilabx : server).ToString());
+    }
 
     /// <summary>The platform for which the program was started does not know it, and would take its record for that of the lesson it was opened from.</summary>
     private static bool IsStrange(QVSrcCell entry) => IsForAnother && Installation.Current.Receiver.Server.IsNational() && HandingIn.ContainerOf(entry) is { IsForSchool: true };

@@ -353,6 +353,25 @@ public sealed class OutsideReportTests : ReportTest
         MsgWinManager.Instance.btn1.Submit();
         Seconds(2);
         Assert.Equal(("称量", null), (string.Join(',', Open), platform.Trainings.Values.Single().Result));
+
+        // Nor is there a button for it in the report of another lesson.
+        Authored("b[iani]", Lesson.Replace("称量", "乙"));
+        var other = Entry("<src id='9' name='乙' url='[VLVR]/author/b[iani]'/>");
+        Show(other);
+        Until(() => other.Loaded);
+        Seconds(0.5);
+        var window = other.MySrcUICell!.Owner.GetBelow<CommonStepsViewer>(inactiveToo: true)!;
+        window.missionStartBtn.Submit();
+        Seconds(0.5);
+        other.MyMainBody!.Find("Weight")!.Active = true;
+        Seconds(1);
+        Assert.False(window.actions.submitToSmartBtn.Owner.Active);
+        GoBack();
+        Assert.Contains("不可提交", MsgWinManager.Instance.tipsText.Text);
+        MsgWinManager.Instance.btn1.Submit();
+        Seconds(1);
+        GoBack();
+        Assert.Contains("是否前去提交", MsgWinManager.Instance.tipsText.Text);
     }
 
     [Fact]
