@@ -218,8 +218,12 @@ internal static class UnsentRuns
 
     private static string TextOf(string file) => Unwritten.TryGetValue(file, out var text) ? text : Disk.ReadText(file);
 
-    /// <summary>Nobody is asked about it any more, though the disk had not taken it.</summary>
-    public static void LetGo(SrcOpData record, Target target) => Unwritten.TryRemove(PlaceOf(record, target), out _);
+    /// <summary>Nobody is asked about it any more, though the disk had not taken it. An earlier state of it may lie there all the same.</summary>
+    public static void LetGo(SrcOpData record, Target target)
+    {
+        var file = PlaceOf(record, target);
+        if (IsKept(file)) Remove(file);
+    }
 
     /// <summary>The names of files that could not be deleted.</summary>
     private static string[] Gone => Preferences.GetText(GoneKey).Split('|', StringSplitOptions.RemoveEmptyEntries);

@@ -322,6 +322,23 @@ public sealed class UnsentTests : AccountTest
         Until(() => Kept.Length == 0 && Preferences.GetText("SentRuns") == "");
     }
 
+    /// <summary>The disk took an earlier state of a run, and was full when the last one was handed in.</summary>
+    [Fact]
+    public void WhatTheServerHasIsGoneFromTheDiskAlsoWhereItsLastStateFoundNoRoom()
+    {
+        Lose(40);
+        Assert.Single(Kept);
+        var (folder, aside) = (Path.Combine(Folders.Persistent, "Unsent"), Path.Combine(Folders.Persistent, "aside"));
+        Directory.Move(folder, aside);
+        // A file in the folder's place stands for a full disk.
+        File.WriteAllText(folder, "");
+        manager.SubmitSrcOpData(Run(40), () => Note("done"), Note);
+        File.Delete(folder);
+        Directory.Move(aside, folder);
+        Assert.Equal("done", Answered());
+        Assert.Empty(Kept);
+    }
+
     /// <summary>School machines are often full, and somebody else signs in with the same account elsewhere: the whole test was gone without a word.</summary>
     [Fact]
     public void OnAFullDiskARunWaitsAsLongAsTheProgramGoesOn()
