@@ -218,12 +218,11 @@ internal static class UnsentRuns
 
     private static string TextOf(string file) => Unwritten.TryGetValue(file, out var text) ? text : Disk.ReadText(file);
 
-    /// <summary>Nobody is asked about it any more, though the disk had not taken it. An earlier state of the same run may lie there.</summary>
+    /// <summary>Nobody is asked about it any more, though the disk had not taken it. An earlier state of it may lie there all the same.</summary>
     public static void LetGo(SrcOpData record, Target target)
     {
-        var place = PlaceOf(record, target);
-        Unwritten.TryRemove(place, out _);
-        if (IsOnDisk(place)) Remove(place);
+        var file = PlaceOf(record, target);
+        if (IsKept(file)) Remove(file);
     }
 
     /// <summary>The names of files that could not be deleted.</summary>

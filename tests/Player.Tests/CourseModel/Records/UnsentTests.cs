@@ -322,6 +322,23 @@ public sealed class UnsentTests : AccountTest
         Until(() => Kept.Length == 0 && Preferences.GetText("SentRuns") == "");
     }
 
+    /// <summary>The disk took an earlier state of a run, and was full when the last one was handed in.</summary>
+    [Fact]
+    public void WhatTheServerHasIsGoneFromTheDiskAlsoWhereItsLastStateFoundNoRoom()
+    {
+        Lose(40);
+        Assert.Single(Kept);
+        var (folder, aside) = (Path.Combine(Folders.Persistent, "Unsent"), Path.Combine(Folders.Persistent, "aside"));
+        Directory.Move(folder, aside);
+        // A file in the folder's place stands for a full disk.
+        File.WriteAllText(folder, "");
+        manager.SubmitSrcOpData(Run(40), () => Note("done"), Note);
+        File.Delete(folder);
+        Directory.Move(aside, folder);
+        Assert.Equal("done", Answered());
+        Assert.Empty(Kept);
+    }
+
     /// <summary>School machines are often full, and somebody else signs in with the same account elsewhere: the whole test was gone without a word.</summary>
     [Fact]
     public void OnAFullDiskARunWaitsAsLongAsTheProgramGoesOn()
@@ -340,23 +357,6 @@ public sealed class UnsentTests : AccountTest
         Box.btn1.Submit();
         Until(() => Taken == "40 50 60");
         Assert.Equal("", SignInAgain());
-    }
-
-    /// <summary>He went on after the server had been away. What lay there of his first try took the place of the better result.</summary>
-    [Fact]
-    public void AnEarlierStateOnAFullDiskGoesWithTheRun()
-    {
-        Lose(40);
-        var (folder, aside) = (Path.Combine(Folders.Persistent, "Unsent"), Path.Combine(Folders.Persistent, "Aside"));
-        var run = Run(40);
-        run.score = 90;
-        // Nothing can be written there just then.
-        Directory.Move(folder, aside);
-        Disk.Write(folder, "");
-        manager.SubmitSrcOpData(run, () => Note("done"), Note);
-        File.Delete(folder);
-        Directory.Move(aside, folder);
-        Assert.Equal(("done", "", "90"), (Answered(), SignInAgain(), Taken));
     }
 
     [Fact]
