@@ -32,6 +32,9 @@ public static partial class Graphics
     /// <summary>In a strip with smooth edges, or without: behind a bare wall may stand a machine, whose pixels take many times as long.</summary>
     private const int MostPixelsFine = 16_000, MostPixels = 100_000;
 
+    /// <summary>Milliseconds that a pixel of such a machine takes: late in a frame, a strip is no higher than it could be there.</summary>
+    private const double FullTakes = 3e-4;
+
     /// <summary>While things move, they would soon come back to a place that they have just left.</summary>
     private const int FramesOfRest = 30;
 
@@ -174,7 +177,7 @@ public static partial class Graphics
             var begun = Stopwatch.GetTimestamp();
             var from = Math.Max(0, rows - seam);
             // As many as the last ones let expect.
-            rows = (int)Math.Min(area.Height, rows + Math.Max(FewestRows, Math.Min(share.Left / took, fine ? MostPixelsFine : MostPixels) / area.Width));
+            rows = (int)Math.Min(area.Height, rows + Math.Max(FewestRows, Math.Min(share.Left / Math.Max(took, fine ? 0 : FullTakes), fine ? MostPixelsFine : MostPixels) / area.Width));
             var strip = area with { Y = area.Y + from, Height = rows - from };
             Clear(scene, strip);
             for (var i = 0; i < shotCount; i++) Shots[i].Draw(scene, fine, strip);
