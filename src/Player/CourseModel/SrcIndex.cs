@@ -34,6 +34,9 @@ public sealed class SrcIndex
         }
     }
 
+    /// <summary>More is on its way, some of it in each frame.</summary>
+    public bool IsTakingIn => waiting.Count + coming.Count > 0;
+
     /// <summary>Another number whenever something has become known or was forgotten.</summary>
     public int Changes
     {

@@ -255,7 +255,7 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
     {
         if (waitingForSearch && Time.Now - lastUpdateTime > delayTime && SrcDictionary.instance is var dictionary && dictionary != null && dictionary.CurTaskFinished) SearchByCurKey(false);
         // The courses of a slow server are still being read: whoever is told that there is nothing takes it for the truth.
-        else if (showOrHideBehaviorAtWinOfSrchRlst.IsOpen && noResultGO.Active && !waitingForSearch && !InHeadset && SrcDictionary.instance is var known && known != null && known.IsOutdated) SearchByCurKey(false);
+        else if (showOrHideBehaviorAtWinOfSrchRlst.IsOpen && noResultGO.Active && !waitingForSearch && !InHeadset && !SrcIndex.Current.IsTakingIn && SrcDictionary.instance is var known && known != null && known.IsOutdated) SearchByCurKey(false);
         // The words are still there, and so is what they found.
         if (searchInputField.IsFocused && !wasTyping && curKey.Length > 0 && !InHeadset && !showOrHideBehaviorAtWinOfSrchRlst.IsOpen) SearchByCurKey(false);
         wasTyping = searchInputField.IsFocused;
