@@ -24,10 +24,10 @@ public sealed class ExperimentPlatform(int port = 0) : OutsidePlatform(port)
     /// <summary>The secrets of the resources that the platform knows, by their ids there.</summary>
     public Dictionary<string, string> Resources { get; } = new() { ["100400"] = "kV3bq0mT8cYwZ1rLx7uDfN5hJ2gPs9aEoR6iWyCtXk4=" };
 
-    /// <summary>What was taken, by its "originId".</summary>
-    public Dictionary<string, JsonObject> Records { get; } = [];
+    /// <summary>What was taken, by its "originId". Always a new table, since others read it while the server answers.</summary>
+    public IReadOnlyDictionary<string, JsonObject> Records { get; private set; } = new Dictionary<string, JsonObject>();
 
-    public Dictionary<string, (string Title, string FileName, byte[] Content)> Reports { get; } = [];
+    public IReadOnlyDictionary<string, (string Title, string FileName, byte[] Content)> Reports { get; private set; } = new Dictionary<string, (string, string, byte[])>();
 
     /// <summary>Sends somebody to a resource: the ticket stands in the address that opens it, and lets him in once.</summary>
     public string HandOver(string account)
@@ -92,7 +92,8 @@ public sealed class ExperimentPlatform(int port = 0) : OutsidePlatform(port)
         if (steps.Count < FewestSteps) return 14;
         if (record["ai_data"] is not JsonObject) return 19;
         var originId = (string?)record["originId"] ?? "";
-        if (originId == "" || !Records.TryAdd(originId, record)) return 15;
+        if (originId == "" || Records.ContainsKey(originId)) return 15;
+        Records = new Dictionary<string, JsonObject>(Records) { [originId] = record };
         access.Records++;
         return 0;
     }
@@ -104,7 +105,9 @@ public sealed class ExperimentPlatform(int port = 0) : OutsidePlatform(port)
         if (access.AppId != request["appid"]) return 4;
         if (!Records.ContainsKey(request["originId"])) return 7;
         if (request.File is not { Length: > 0 and <= LargestReport } content) return 8;
-        return Reports.TryAdd(request["originId"], (Uri.UnescapeDataString(request["title"]), request["filename"], content)) ? 0 : 6;
+        if (Reports.ContainsKey(request["originId"])) return 6;
+        Reports = new Dictionary<string, (string, string, byte[])>(Reports) { [request["originId"]] = (Uri.UnescapeDataString(request["title"]), request["filename"], content) };
+        return 0;
     }
 
     private JsonObject Find(Arrived request)

@@ -27,8 +27,8 @@ public sealed class SampleAccount
     private static string Seal(string text, byte[] salt) => $"{Convert.ToBase64String(salt)}:{Convert.ToBase64String(Rfc2898DeriveBytes.Pbkdf2(text, salt, 100_000, HashAlgorithmName.SHA256, 32))}";
     public JsonNode RecentSources = new JsonArray();
 
-    /// <summary>What was handed in, in its order.</summary>
-    public readonly List<JsonNode> Records = [], Reports = [];
+    /// <summary>What was handed in, in its order. Always a new list, since others read them while the server answers.</summary>
+    public IReadOnlyList<JsonNode> Records = [], Reports = [];
 
     /// <summary>How many of the records, the first ones, come with the sample.</summary>
     public int SampleRecords;
@@ -51,7 +51,7 @@ public sealed class SampleAccount
     /// <summary>An earlier version kept less of it.</summary>
     public static SampleAccount FromJson(JsonNode json)
     {
-        var person = new SampleAccount
+        return new()
         {
             Account = json["account"]!.GetValue<string>(),
             Sealed = json["password"]!.GetValue<string>(),
@@ -62,11 +62,12 @@ public sealed class SampleAccount
             School = (string)json["school"]!,
             UsedTokens = (int?)json["usedTokens"] ?? 0,
             RecentSources = json["recentSources"]?.DeepClone() ?? new JsonArray(),
+            Records = Kept(json["records"]),
+            Reports = Kept(json["reports"]),
             IsKept = true,
         };
-        foreach (var (list, kept) in new[] { (person.Records, "records"), (person.Reports, "reports") })
-            list.AddRange((json[kept] as JsonArray ?? []).Select(one => one!.DeepClone()));
-        return person;
+
+        static IReadOnlyList<JsonNode> Kept(JsonNode? list) => [.. (list as JsonArray ?? []).Select(one => one!.DeepClone())];
     }
 }
 

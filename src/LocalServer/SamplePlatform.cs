@@ -185,22 +185,23 @@ public sealed class SamplePlatform : PlatformServer
             if (ask.Body is not JsonObject record || record["steps"] is not JsonArray) return new(6, "数据错误：未发现有效的JSON格式实验数据", null);
             if (!string.Equals(ask["username"], ask.Account, StringComparison.OrdinalIgnoreCase)) return new(4, "授权错误：username与access_token授权不一致", null);
             if (!int.TryParse(ask["score"], out var score) || score is < 0 or > 100) return new(9, "实验成绩错误：不符合[0, 100]范围", null);
-            return HandedIn(ask, static person => person.Records, record);
+            return HandedIn(ask, person => person.Records = [.. person.Records, record]);
         });
         Protect("POST", "/user/uploadReportText", ask =>
         {
             if (ask["srcPath"] == "" || ask["report"] == "") return new(-2001, "参数无效，请检查参数是否符合接口要求", null);
-            return HandedIn(ask, static person => person.Reports, ask.Body!);
+            return HandedIn(ask, person => person.Reports = [.. person.Reports, ask.Body!]);
         });
     }
 
     /// <summary>Whoever is told that it is here keeps no copy of his own.</summary>
-    private Reply HandedIn(Ask ask, Func<SampleAccount, List<JsonNode>> where, JsonNode what)
+    private Reply HandedIn(Ask ask, Action<SampleAccount> add)
     {
         var person = Accounts.Find(ask.Account)!;
-        where(person).Add(what);
+        var before = (person.Records, person.Reports);
+        add(person);
         if (Accounts.Keep(person)) return Reply.Done();
-        where(person).Remove(what);
+        (person.Records, person.Reports) = before;
         return Reply.Refuse("服务器的磁盘已满或不能写入，请稍后再提交");
     }
 

@@ -14,7 +14,8 @@ public static class SampleScores
         var resources = Sample.Read("steps.json")["resources"]!.AsArray().ToDictionary(resource => (string)resource!["id"]!, resource => resource!);
         foreach (var score in Sample.Read("scores.json")["scores"]!.AsArray().OrderBy(score => (string)score!["startedAt"]!, StringComparer.Ordinal))
             // Before what was handed in here.
-            if (accounts.Find((string)score!["learner"]!) is { } person) person.Records.Insert(person.SampleRecords++, Record(score, resources[(string)score["resource"]!]));
+            if (accounts.Find((string)score!["learner"]!) is { } person)
+                person.Records = [.. person.Records.Take(person.SampleRecords), Record(score, resources[(string)score["resource"]!]), .. person.Records.Skip(person.SampleRecords++)];
     }
 
     /// <summary>The last attempt of somebody at a resource; none if there is none.</summary>

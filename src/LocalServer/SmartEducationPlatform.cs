@@ -23,7 +23,8 @@ public sealed class SmartEducationPlatform(int port = 0) : OutsidePlatform(port)
     /// <summary>The keys of the resources that the platform knows, by their codes there.</summary>
     public Dictionary<string, string> Resources { get; } = new() { ["XNFZ-0042"] = "sample-key-42", ["XNFZ-0043"] = "sample-key-43" };
 
-    public Dictionary<long, Training> Trainings { get; } = [];
+    /// <summary>Always a new table, since others read it while the server answers.</summary>
+    public IReadOnlyDictionary<long, Training> Trainings { get; private set; } = new Dictionary<long, Training>();
 
     /// <summary>Sends somebody to a resource, whose author has told the platform a public key.</summary>
     /// <returns>The "sign" that stands in the address that opens it.</returns>
@@ -55,7 +56,8 @@ public sealed class SmartEducationPlatform(int port = 0) : OutsidePlatform(port)
             : handedOver.ContainsKey(request["userName"]);
         if (person is null || !known) return Say(-1002);
         var id = 70_000_000_000 + Trainings.Count;
-        var training = Trainings[id] = new() { Account = person.Account, ResourceCode = request["resourceCode"], Token = RandomNumberGenerator.GetHexString(24) + "+/&=" };
+        var training = new Training { Account = person.Account, ResourceCode = request["resourceCode"], Token = RandomNumberGenerator.GetHexString(24) + "+/&=" };
+        Trainings = new Dictionary<long, Training>(Trainings) { [id] = training };
         var reply = Say(0);
         reply["data"] = new JsonObject { ["accessToken"] = training.Token, ["userId"] = person.Account, ["name"] = person.Name, ["trainingId"] = id };
         return reply;

@@ -29,6 +29,19 @@ public class ClassTests : AccountTest
         return target.dicFromSrcPathToSrcStatisticsDatas[path];
     }
 
+    /// <summary>As from another machine.</summary>
+    private void HandIn(string account, string record)
+    {
+        var learner = Server.Accounts.Find(account)!;
+        learner.Records = [.. learner.Records, JsonNode.Parse(record)!];
+    }
+
+    private void Report(string account, string report)
+    {
+        var learner = Server.Accounts.Find(account)!;
+        learner.Reports = [.. learner.Reports, new JsonObject { ["srcPath"] = Titration, ["report"] = report }];
+    }
+
     private SrcStatisticsData Parse(string details, CourseClass? target = null)
     {
         classes.ParseCourseClassSrcInfo(target ??= new(), "a", Json.Parse($$"""{"srcDetail":[{{details}}]}"""));
@@ -55,7 +68,7 @@ public class ClassTests : AccountTest
             Assert.Equal(data.studentsScores[student], Enumerable.Range(0, 17).Sum(step => data.studentsStepsScores[student, step]));
         // Nobody has handed in for this one yet.
         Assert.Equal(("", 0f), (data.studentsAccounts[^1], data.studentsScores[^1]));
-        Server.Accounts.Find("student")!.Records.Add(JsonNode.Parse($$"""{"username":"student","appid":"{{TitrationId}}","score":55,"steps":[]}""")!);
+        HandIn("student", $$"""{"username":"student","appid":"{{TitrationId}}","score":55,"steps":[]}""");
         Assert.Equal(0, Ask2(anew: false));
         Assert.Equal(55, Ask2(anew: true));
 
@@ -84,7 +97,7 @@ public class ClassTests : AccountTest
         Assert.Equal(17, Ask(target).stepsAvgScores.Length);
 
         // A later run counts there, too, once the platform has it.
-        Server.Accounts.Find("2026030117")!.Records.Add(JsonNode.Parse($$"""{"username":"2026030117","appid":"{{TitrationId}}","score":55,"steps":[]}""")!);
+        HandIn("2026030117", $$"""{"username":"2026030117","appid":"{{TitrationId}}","score":55,"steps":[]}""");
         Assert.Equal(17, Ask(target).stepsAvgScores.Length);
         GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData[Titration] = own = new SrcOpData { username = "2026030117", score = 55, appid = TitrationId };
         Assert.Equal([55], Ask(target).studentsScores);
@@ -95,7 +108,7 @@ public class ClassTests : AccountTest
         own.appid = TitrationId;
 
         // A course may examine a lesson a second time.
-        Server.Accounts.Find("2026030117")!.Records.Add(JsonNode.Parse("""{"username":"2026030117","appid":"after-score","score":90,"steps":[]}""")!);
+        HandIn("2026030117", """{"username":"2026030117","appid":"after-score","score":90,"steps":[]}""");
         Assert.Equal([90], Ask(target, "after-score").studentsScores);
 
         // Somebody else at the same computer has handed in nothing.
@@ -104,7 +117,7 @@ public class ClassTests : AccountTest
 
         // The home screen, or another course, may give the resource another number: the platform knows what counts here by now.
         Ask(target = List()[0]);
-        Server.Accounts.Find("2026030118")!.Records.Add(JsonNode.Parse($$"""{"username":"2026030118","appid":"{{TitrationId}}","score":60,"steps":[]}""")!);
+        HandIn("2026030118", $$"""{"username":"2026030118","appid":"{{TitrationId}}","score":60,"steps":[]}""");
         GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData[Titration] = new SrcOpData { username = "2026030118", score = 70, appid = "other-course" };
         Assert.Equal([60], Ask(target).studentsScores);
         SignIn("2026030117");
@@ -200,7 +213,7 @@ public class ClassTests : AccountTest
         var file = Path.Combine(LearnerFolder, "滴定_实验报告.txt");
         foreach (var report in new[] { "平台\n的报告", "刚交的\n报告" })
         {
-            if (report[0] == '平') Server.Accounts.Find("2026030117")!.Reports.Add(new JsonObject { ["srcPath"] = Titration, ["report"] = report });
+            if (report[0] == '平') Report("2026030117", report);
             else GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData[Titration] = new() { report = report };
             if (File.Exists(file)) File.Delete(file);
             FileDialog.Driver = new ScriptedFileDialog(LearnerFolder);
@@ -211,7 +224,7 @@ public class ClassTests : AccountTest
 
         // The same resource in another course is another run.
         File.Delete(file);
-        Server.Accounts.Find("2026030117")!.Reports.Add(new JsonObject { ["srcPath"] = Titration, ["report"] = "平台后来\n的报告" });
+        Report("2026030117", "平台后来\n的报告");
         GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData[Titration].appid = TitrationId;
         FileDialog.Driver = new ScriptedFileDialog(LearnerFolder);
         classes.ExportCourseClassSrcReportForStudent(target, Titration, "滴定", "other-course");

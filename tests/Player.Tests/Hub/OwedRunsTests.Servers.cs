@@ -123,21 +123,11 @@ public sealed partial class OwedRunsTests
         }
     }
 
-    /// <summary>A server may just be adding to it.</summary>
-    private static T[] Now<T>(ICollection<T> list)
-    {
-        while (true)
-        {
-            try { return [.. list]; }
-            catch (Exception e) when (e is ArgumentException or InvalidOperationException) { }
-        }
-    }
-
     /// <summary>What the servers have, in the order in which it came.</summary>
     private IEnumerable<(string Server, string Account, long Begun, int Points, string Report)> Taken() => Learners
-        .SelectMany(who => school.Accounts.Find(who.Account)!.Records.ToArray().Where(static record => Lessons.Contains((string?)record["title"])).Select(record => (School, who.Account, (long)record["startTime"]! / 1000, int.Parse($"{record["score"]}", CultureInfo.InvariantCulture), (string)record["report"]!)))
-        .Concat(Now(experiments.Records.Values).Select(static record => (Experiments, (string)record["username"]!, (long)record["startTime"]! / 1000, (int)record["score"]!, (string)record["report"]!)))
-        .Concat(Now(smart.Trainings.Values).Where(static training => training.Result is not null).Select(static training =>
+        .SelectMany(who => school.Accounts.Find(who.Account)!.Records.Where(static record => Lessons.Contains((string?)record["title"])).Select(record => (School, who.Account, (long)record["startTime"]! / 1000, int.Parse($"{record["score"]}", CultureInfo.InvariantCulture), (string)record["report"]!)))
+        .Concat(experiments.Records.Values.Select(static record => (Experiments, (string)record["username"]!, (long)record["startTime"]! / 1000, (int)record["score"]!, (string)record["report"]!)))
+        .Concat(smart.Trainings.Values.Where(static training => training.Result is not null).Select(static training =>
             (Smart, training.Account, DateTimeOffset.Parse(training.Result!["startTime"], CultureInfo.InvariantCulture).ToUnixTimeSeconds(), int.Parse(training.Result["score"], CultureInfo.InvariantCulture), "")));
 
     /// <summary>What counts at a server.</summary>
