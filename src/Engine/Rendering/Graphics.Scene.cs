@@ -88,6 +88,9 @@ public static partial class Graphics
         return null;
     }
 
+    /// <summary>Only where the processor is too slow for the turning view; else each picture has the shades of its own moment.</summary>
+    private static bool TakeShadesInTurn(bool isDrawn) => shotCount == 1 && Shots[0].TakeShadesInTurn(isDrawn && !curtain.IsDown && Card.IsSoftware && !pace.Rests && pace.Scale < 1);
+
     private static List<Area>? DrawWhole(bool fine)
     {
         var isThere = somethingSeen;

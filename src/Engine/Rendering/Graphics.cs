@@ -153,6 +153,7 @@ public static partial class Graphics
         if (stays) sceneNow = drawn.Scene;
         if (curtain is { IsFading: true, IsKept: false }) curtain.Keep(SceneOnCard!, frame!);
         pauses = fadeBegins && !pauses && CanPause;
+        pauses |= TakeShadesInTurn(isDrawn: !stays && !pauses);
         if (pauses) sceneNow = drawn.Scene;
         // The scene has a picture of its own, so that it can stay while only the interface changes.
         var parts = stays || pauses ? [] : UpdateScene(moved: goesOn || sceneNow != drawn.Scene);

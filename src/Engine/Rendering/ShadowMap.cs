@@ -168,6 +168,9 @@ internal sealed class ShadowMap
         });
     }
 
+    /// <summary>Whether it can be used as it was drawn last, with what has moved since then still in its old place.</summary>
+    public bool MayLag => drawn != 0 && wanted != 0 && left is null && light.WorldToClip == drawnFrom;
+
     /// <summary>Brings the map up to date, if anything in the sun's sight has moved.</summary>
     /// <returns>Whether it is; else the next call goes on.</returns>
     public bool Draw(FrameShare share)

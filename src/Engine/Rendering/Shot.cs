@@ -29,6 +29,12 @@ internal sealed partial class Shot
 
     public Shot() => gathered = this;
 
+    /// <summary>Frames for which the sun's map has been left as it is while things moved.</summary>
+    private int framesBehind;
+
+    /// <summary>The next pictures use the sun's map as it is.</summary>
+    private bool lags;
+
     public bool IsEmpty => list.Count == 0;
 
     /// <summary>Gathers what the camera sees; the number tells whether two pictures are alike.</summary>
@@ -160,13 +166,29 @@ internal sealed partial class Shot
     public bool DrawShades(FrameShare share)
     {
         var left = share.Left;
-        if (features.HasFlag(ShaderFeatures.Shadows) && !gathered.shadows!.Draw(share)) return false;
+        if (features.HasFlag(ShaderFeatures.Shadows) && !lags && !gathered.shadows!.Draw(share)) return false;
         if (!features.HasFlag(ShaderFeatures.Grounded) || !gathered.heights!.IsDue) return true;
         // The heights are drawn in one go, and may take as long as the sun's map.
         if (left - share.Left > MuchBeforeHeights) return false;
         gathered.heights.Draw();
         return true;
     }
+
+    /// <summary>
+    /// Lets the sun's map fall behind what moves while every pixel is drawn anew anyway: both in one frame take too long.
+    /// </summary>
+    /// <returns>Whether this frame has brought it up to date, and has no time for a picture.</returns>
+    public bool TakeShadesInTurn(bool isMoving)
+    {
+        lags = isMoving && features.HasFlag(ShaderFeatures.Shadows) && gathered.shadows!.MayLag;
+        if (!lags) framesBehind = 0;
+        if (!lags || ++framesBehind <= MostFramesBehind) return false;
+        (lags, framesBehind) = (false, 0);
+        DrawShades();
+        return true;
+    }
+
+    private const int MostFramesBehind = 3;
 
     /// <summary>In fewer pixels there is nothing to gain from notes.</summary>
     private const int FewPixels = 16_384;
