@@ -168,6 +168,8 @@ internal sealed class ShadowMap
         });
     }
 
+    public bool IsDue => wanted != drawn;
+
     /// <summary>Whether it can be used as it was drawn last, with what has moved since then still in its old place.</summary>
     public bool MayLag => drawn != 0 && wanted != 0 && left is null && light.WorldToClip == drawnFrom;
 

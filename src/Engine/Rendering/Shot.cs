@@ -29,8 +29,8 @@ internal sealed partial class Shot
 
     public Shot() => gathered = this;
 
-    /// <summary>Frames for which the sun's map has been left as it is while things moved.</summary>
-    private int framesBehind;
+    /// <summary>How many pictures there have been since a frame in which the sun's map alone was drawn.</summary>
+    private int picturesSince;
 
     /// <summary>The next pictures use the sun's map as it is.</summary>
     private bool lags;
@@ -175,20 +175,29 @@ internal sealed partial class Shot
     }
 
     /// <summary>
-    /// Lets the sun's map fall behind what moves while every pixel is drawn anew anyway: both in one frame take too long.
+    /// While every pixel is drawn anew anyway, the sun's map has frames of its own, and may fall behind what moves: both at once
+    /// take too long.
     /// </summary>
-    /// <returns>Whether this frame has brought it up to date, and has no time for a picture.</returns>
+    /// <returns>Whether this was one, without a picture.</returns>
     public bool TakeShadesInTurn(bool isMoving)
     {
-        lags = isMoving && features.HasFlag(ShaderFeatures.Shadows) && gathered.shadows!.MayLag;
-        if (!lags) framesBehind = 0;
-        if (!lags || ++framesBehind <= MostFramesBehind) return false;
-        (lags, framesBehind) = (false, 0);
-        DrawShades();
-        return true;
+        lags = false;
+        if (!isMoving || !features.HasFlag(ShaderFeatures.Shadows)) picturesSince = PicturesWithOldShades;
+        else if (gathered.shadows!.IsDue)
+        {
+            lags = gathered.shadows.MayLag && picturesSince < PicturesWithOldShades;
+            if (!lags && picturesSince > 0)
+            {
+                picturesSince = 0;
+                DrawShades();
+                return true;
+            }
+        }
+        picturesSince++;
+        return false;
     }
 
-    private const int MostFramesBehind = 3;
+    private const int PicturesWithOldShades = 3;
 
     /// <summary>In fewer pixels there is nothing to gain from notes.</summary>
     private const int FewPixels = 16_384;
