@@ -77,7 +77,7 @@ public static partial class Graphics
     private static bool MayHold => mayHold && pace.Rests && shotCount == 1 && !curtain.IsFading && IsAsLargeAsAtRest && making is not { Fine: false } && Shots[0].IsIntact;
 
     /// <summary>Begins a picture in which much has changed: with its shades alone, unless those take little.</summary>
-    /// <param name="share">How much of the picture that is.</param>
+    /// <param name="share">How much of the picture that is, as work.</param>
     /// <param name="begun">When this frame began with it.</param>
     /// <returns>Where the picture is there already; null if it takes so little that it is drawn in one go.</returns>
     private static List<Area>? Hold(List<Area> parts, Mosaic? within, float share, long begun)
@@ -85,7 +85,8 @@ public static partial class Graphics
         if (!MayHold || Math.Max(movingTook, share * wholeTook) < MuchForFrame && !HoldsAlways) return null;
         var areThere = Shots[0].DrawShades(new(MuchForShare));
         var took = TimeSince(begun);
-        held = new(parts, within, share) { ShadesTook = took, Pieces = areThere ? PiecesOf(parts) : null };
+        held = new(parts, within, share) { ShadesTook = took };
+        if (areThere) held.Pieces = PiecesOf(parts);
         return areThere && took < MuchForShades && !HoldsAlways ? DrawHeld(parts) : [];
     }
 
@@ -119,10 +120,10 @@ public static partial class Graphics
         return parts;
     }
 
-    /// <summary>As many pieces as the last picture lets expect that it takes frames.</summary>
+    /// <summary>As many pieces as the last pictures let expect that it takes frames.</summary>
     private static Queue<Area> PiecesOf(List<Area> parts)
     {
-        var (pieces, bands) = (new Queue<Area>(), HoldsAlways ? 2 : Math.Clamp((int)Math.Ceiling(partsTook / MuchForPiece), 1, 6));
+        var (pieces, bands) = (new Queue<Area>(), HoldsAlways ? 2 : Math.Clamp((int)Math.Ceiling(Math.Max(partsTook, held!.Share * wholeTook) / MuchForPiece), 1, 6));
         foreach (var part in parts)
             for (int band = 0, from = 0; band < bands; band++)
             {

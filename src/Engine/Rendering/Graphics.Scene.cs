@@ -146,14 +146,15 @@ public static partial class Graphics
         var differs = within?.Pixels / all ?? share;
         if (differs > Most) return null;
         // A line around something large takes as long as what it is around.
-        if ((goesOn || Outline.Drawn.Count > 0 && differs > Little) && !fine && Hold(parts, within, differs, begun) is { } there)
+        var work = differs + Shots[0].PixelsOfOutlines(parts) / all;
+        if ((goesOn || Outline.Drawn.Count > 0 && differs > Little) && !fine && Hold(parts, within, work, begun) is { } there)
         {
             NoteChanges(parts, within);
             return there;
         }
         DrawParts(parts, within, fine);
         // Others say nothing about a picture in which much moves.
-        if (goesOn && differs > Little) Tell(TimeSince(begun), differs);
+        if (goesOn && differs > Little) Tell(TimeSince(begun), work);
         return parts;
     }
 

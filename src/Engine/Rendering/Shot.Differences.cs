@@ -216,6 +216,16 @@ internal sealed partial class Shot
         TakeOutlinesWhole();
     }
 
+    /// <summary>How much of some parts lies in the boxes of what has a line around it.</summary>
+    public float PixelsOfOutlines(List<Area> parts)
+    {
+        var pixels = 0f;
+        foreach (var outline in Outline.Drawn)
+            if (outline.Box is { IsEmpty: false } box && Area.Of(view, box) is { IsEmpty: false } area)
+                foreach (var part in parts) pixels += part.Cut(area).Pixels;
+        return pixels;
+    }
+
     /// <summary>A line looks at what lies around each of its pixels: none can be drawn from a part of that.</summary>
     private void TakeOutlinesWhole()
     {
