@@ -182,7 +182,7 @@ internal sealed partial class Shot
     public bool TakeShadesInTurn(bool isMoving)
     {
         lags = false;
-        if (!isMoving || !features.HasFlag(ShaderFeatures.Shadows)) picturesSince = PicturesWithOldShades;
+        if (!isMoving || !features.HasFlag(ShaderFeatures.Shadows)) picturesSince = 0;
         else if (gathered.shadows!.IsDue)
         {
             lags = gathered.shadows.MayLag && picturesSince < PicturesWithOldShades;
