@@ -9,7 +9,7 @@ public sealed class WrittenValueTests
         "V 24.56 mL", "V（NaOH） 24.56", "V₁ 24.56", "体积为24.56", "第1次用去24.56 mL", "the volume is 24.56 milliliters", "+24.56", "24.56 [mL]")]
     [InlineData("mol/L", "0.09816", ".09816 M", "0.09816mol／L", "0.09816mol、L", "0.09816 mol·L⁻¹", "0.09816 摩尔每升", "9.816×10^-2 mol/L", "9.816e-2", "c（HCl）＝0.09816",
         "0.09816 mol.L-1", "0.09816 mol·L^-1", "0.09816mol•L−1", "0.09816 mol*L^(-1)", "0.09816 mol/dm3", "0.1000*24.54/25.00≈0.09816 mol/L", "9.816×10-2", "9.816*10^(-2)", "9.816×10⁻²", "c1：0.09816", "c = .09816", "0.09816 摩每升", "0.09816 mol per liter", "0.09816 moles/L")]
-    [InlineData("mmHg", "102/64", "102/64mmHg", "102／64 mm Hg", "102、64毫米汞柱", "102 / 64", @"102\64，", "BP：102/64 mmHg", "血压: 102/64")]
+    [InlineData("mmHg", "102/64", "102/64mmHg", "102／64 mm Hg", "102、64毫米汞柱", "102 / 64", @"102\64，", "BP：102/64 mmHg", "血压: 102/64", "102mmHg／64mmHg")]
     [InlineData("次/分", "104", "104次、分", "104 次/分钟", "104次", "104 /min", "104BPM", "104 beats per minute", "104 beats/minute", "104 times/min", "P：104次/分", "心率104", "104下/分", "104 min⁻¹")]
     [InlineData("per minute", "104", "104 bpm", "104 per minute")]
     [InlineData("℃", "-25", "－25°C", "-25 度")]
@@ -32,6 +32,7 @@ public sealed class WrittenValueTests
     [InlineData("60~100", "60-100", "60～100", "60–100", "60—100")]
     [InlineData("2x² + 1", "2x^2+1")]
     [InlineData("6.02×10²³", "6.02*10^23")]
+    [InlineData("收缩压102舒张压64", "收缩压：102，舒张压：64。", "收缩压为 102；舒张压为 64")]
     public void FormulasAreTypedWithWhatKeyboardsHave(string printed, params string[] ways) =>
         Assert.All(ways, way => Assert.Equal(WrittenValue.Bare(printed), WrittenValue.Bare(way)));
 

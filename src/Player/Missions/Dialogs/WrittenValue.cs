@@ -20,6 +20,8 @@ public static partial class WrittenValue
         ["°", "摄氏度", "度", "℃", "°c"], ["ω", "欧姆", "欧", "ohms", "ohm"],
     ];
 
+    private const int LongestUnit = 24;
+
     /// <summary>Wide letters and round stops of Chinese keyboards as plain ones, and a nought before the point, which English readers leave out.</summary>
     public static string Plain(string text)
     {
@@ -30,20 +32,28 @@ public static partial class WrittenValue
     }
 
     /// <summary>
-    /// What two texts must share to be the same answer: neither blanks, nor a stop at the end, nor how wide its marks are, nor how a
-    /// power of ten is written. The key of the stroke writes 、 on Chinese keyboards, and none has the letters of CO₂, Fe³⁺ and 10⁻².
+    /// What two texts must share to be the same answer: neither blanks, nor marks between a word and a number or at the end, nor how wide
+    /// they are, nor how a power of ten is written. The key of the stroke writes 、 on Chinese keyboards, and none has the letters of CO₂, Fe³⁺ and 10⁻².
     /// </summary>
     public static string Bare(string text) =>
-        Power().Replace(PowerOfTen().Replace(string.Concat(OnKeys(text).Where(static letter => !char.IsWhiteSpace(letter))).TrimEnd('.', ',', ';'), "e$1"), "$1$2");
+        Power().Replace(PowerOfTen().Replace(Mark().Replace(string.Concat(OnKeys(text).Where(static letter => !char.IsWhiteSpace(letter))), ""), "e$1"), "$1$2");
 
-    /// <summary>Without its unit, if it is one of these.</summary>
+    /// <summary>Without the units behind its numbers, if they are among these.</summary>
     public static string WithoutUnit(string text, params IEnumerable<string> units)
     {
         var written = Bare(text);
         var asked = units.Select(OneWay).ToArray();
-        for (var end = 1; end < written.Length; end++)
-            if (char.IsAsciiDigit(written[end - 1]) && !char.IsAsciiDigit(written[end]) && asked.Contains(OneWay(written[end..]))) return written[..end];
-        return written;
+        for (var start = 1; start < written.Length; start++)
+        {
+            if (!char.IsAsciiDigit(written[start - 1]) || char.IsAsciiDigit(written[start])) continue;
+            for (var end = Math.Min(written.Length, start + LongestUnit); end > start; end--)
+                if ((end == written.Length || !char.IsAsciiDigit(written[end])) && asked.Contains(OneWay(written[start..end])))
+                {
+                    written = written.Remove(start, end - start);
+                    break;
+                }
+        }
+        return Mark().Replace(written, "");
     }
 
     /// <summary>A unit in the one way in which it is compared.</summary>
@@ -87,6 +97,10 @@ public static partial class WrittenValue
     /// </summary>
     [GeneratedRegex(@"^(?!.*(?:[约不负]|零下|[大小高低多少]于|超过|\b(?:about|not|minus|below|above|over|under|than)\b))(?:.*[=≈]|(?=[^0-9]*\p{L})(?:[^0-9.]|(?<![0-9.])[0-9](?![0-9.]))*(?<![-+*/^×÷<>≤≥≠±√]\s*)|)\s*\+?(?=-?\.?[0-9])", RegexOptions.IgnoreCase)]
     private static partial Regex Name();
+
+    /// <summary>Of 收缩压：102，舒张压：64。 Not that of 1:3 or 2,5.</summary>
+    [GeneratedRegex(@"(?<=\p{L})[:=为是](?=[0-9])|(?<=[0-9])[,;](?=\p{L})|[.,;]+$")]
+    private static partial Regex Mark();
 
     /// <summary>Between a number and its power: 10³ is not 103.</summary>
     [GeneratedRegex("(?<=[0-9])(?=[⁺⁻⁰¹²³⁴-⁹])")]
