@@ -5,11 +5,12 @@ namespace Player.Tests.Missions;
 public sealed class WrittenValueTests
 {
     [Theory]
-    [InlineData("mL", "24.56", "24.56", " 24。56 ", "２４．５６ｍＬ", "24.56 ML", "24.56毫升。", "24.56（mL）", "24.56 cm³", "24.56㎖", "24.62 - 0.06 = 24.56 mL")]
+    [InlineData("mL", "24.56", "24.56", " 24。56 ", "２４．５６ｍＬ", "24.56 ML", "24.56毫升。", "24.56（mL）", "24.56 cm³", "24.56㎖", "24.62 - 0.06 = 24.56 mL",
+        "V 24.56 mL", "V（NaOH） 24.56", "V₁ 24.56", "体积为24.56", "第1次用去24.56 mL", "the volume is 24.56 milliliters", "+24.56", "24.56 [mL]")]
     [InlineData("mol/L", "0.09816", ".09816 M", "0.09816mol／L", "0.09816mol、L", "0.09816 mol·L⁻¹", "0.09816 摩尔每升", "9.816×10^-2 mol/L", "9.816e-2", "c（HCl）＝0.09816",
-        "0.09816 mol.L-1", "0.09816 mol·L^-1", "0.09816mol•L−1", "0.09816 mol*L^(-1)", "0.09816 mol/dm3", "0.1000*24.54/25.00≈0.09816 mol/L", "9.816×10-2", "9.816*10^(-2)", "9.816×10⁻²", "c1：0.09816")]
-    [InlineData("mmHg", "102/64", "102/64mmHg", "102／64 mm Hg", "102、64毫米汞柱", "102 / 64", @"102\64，", "BP：102/64 mmHg", "血压: 102/64")]
-    [InlineData("次/分", "104", "104次、分", "104 次/分钟", "104次", "104 /min", "104BPM", "104 beats per minute", "104 beats/minute", "104 times/min", "P：104次/分")]
+        "0.09816 mol.L-1", "0.09816 mol·L^-1", "0.09816mol•L−1", "0.09816 mol*L^(-1)", "0.09816 mol/dm3", "0.1000*24.54/25.00≈0.09816 mol/L", "9.816×10-2", "9.816*10^(-2)", "9.816×10⁻²", "c1：0.09816", "c = .09816", "0.09816 摩每升", "0.09816 mol per liter", "0.09816 moles/L")]
+    [InlineData("mmHg", "102/64", "102/64mmHg", "102／64 mm Hg", "102、64毫米汞柱", "102 / 64", @"102\64，", "BP：102/64 mmHg", "血压: 102/64", "102mmHg／64mmHg")]
+    [InlineData("次/分", "104", "104次、分", "104 次/分钟", "104次", "104 /min", "104BPM", "104 beats per minute", "104 beats/minute", "104 times/min", "P：104次/分", "心率104", "104下/分", "104 min⁻¹")]
     [InlineData("per minute", "104", "104 bpm", "104 per minute")]
     [InlineData("℃", "-25", "－25°C", "-25 度")]
     [InlineData("m³/h", "12.5", "12.5 m3/h", "12.5m³/h")]
@@ -31,12 +32,16 @@ public sealed class WrittenValueTests
     [InlineData("60~100", "60-100", "60～100", "60–100", "60—100")]
     [InlineData("2x² + 1", "2x^2+1")]
     [InlineData("6.02×10²³", "6.02*10^23")]
+    [InlineData("收缩压102舒张压64", "收缩压：102，舒张压：64。", "收缩压为 102；舒张压为 64")]
     public void FormulasAreTypedWithWhatKeyboardsHave(string printed, params string[] ways) =>
         Assert.All(ways, way => Assert.Equal(WrittenValue.Bare(printed), WrittenValue.Bare(way)));
 
     /// <summary>Another value or another unit, a figure more or less.</summary>
     [Theory]
-    [InlineData("mL", "24.56", "24.56 L", "24.6 mL", "24.560", "24,56", "0.02456 L", "245.6", "24.56 = ?", "1:24.56")]
+    [InlineData("mL", "24.56", "24.56 L", "24.6 mL", "24.560", "24,56", "0.02456 L", "245.6", "24.56 = ?", "1:24.56",
+        "V-24.56", "V > 24.56", "体积不到24.56", "not 24.56", "2 × 24.56", "体积24.50或24.56", "V 24.50 24.56", "24.56 g", "24.56 mol", "24.56 μL")]
+    [InlineData("mol/L", "0.09816", "0.09816 mmol/L", "0.09816 m", "0.09816 mol", "0.09816 g/L")]
+    [InlineData("次/分", "104", "104 分", "104 次/秒", "脉搏98 104", "104 mmHg")]
     [InlineData("mL", "103", "10^3 mL", "10³ mL", "10×3 mL", "1:103")]
     [InlineData("mm", "0.20", "0.20 cm", "0.20 m", "0.2", "20")]
     public void AnotherNumberStaysAnother(string unit, string number, params string[] ways) =>

@@ -113,18 +113,16 @@ public sealed class CommonInputFieldTrigger : StepWindow
     private bool IsRight(int item)
     {
         var text = inputFieldsList[item].Text;
-        var ways = new[] { WrittenValue.Bare(text), WrittenValue.WithoutUnit(text, Units(item)), WithoutUnit(item) };
+        var ways = new[] { WrittenValue.Bare(text), WrittenValue.WithoutUnit(text, Units(item)), Number(item) };
         return Items[item].standardAnswers.Where((answer, i) => ways.Contains(WrittenValue.Bare(answer))
             || Text($"inputItemInfoList[{item}].standardAnswers[{i}]", answer) is var english && english != answer && ways.Contains(WrittenValue.Bare(english), StringComparer.OrdinalIgnoreCase)).Any();
     }
-
-    private bool AsksForNumber(int item) => Items[item] is { inputType: InputType.Float or InputType.Int } or { targetDatum: CommonFloatDatum or CommonIntDatum };
 
     /// <summary>The title or the value names the unit, and many write it once more, as they are taught to.</summary>
     private string[] Units(int item) =>
         [Items[item].targetDatum is var datum && datum == null ? "" : datum.unit, .. Text($"inputItemInfoList[{item}].title", Items[item].title).Split('（', '）', '(', ')', '，', ',')];
 
-    private string WithoutUnit(int item) => AsksForNumber(item) ? WrittenValue.Number(inputFieldsList[item].Text, Units(item)) : WrittenValue.WithoutUnit(inputFieldsList[item].Text, Units(item));
+    private string Number(int item) => WrittenValue.Number(inputFieldsList[item].Text, Units(item));
 
     private string ShownAnalysis() => string.Concat(Items.Select((item, i) => item.standardAnswers.Length == 0 || item.answerRight ? "" : Text($"inputItemInfoList[{i}].analysisStr", item.analysisStr)));
 
@@ -136,7 +134,7 @@ public sealed class CommonInputFieldTrigger : StepWindow
             // Done for the learner, who has written nothing: the mission goes on with what is right.
             if (IsDone && inputFieldsList[i].Text.Length == 0) datum.SetRightValue();
             // A value that is a text keeps all that was written.
-            else datum.SetValue(datum is CommonStringDatum && !AsksForNumber(i) ? WrittenValue.Plain(inputFieldsList[i].Text) : WithoutUnit(i), true);
+            else datum.SetValue(datum is CommonStringDatum && Items[i].inputType is not (InputType.Float or InputType.Int) ? WrittenValue.Plain(inputFieldsList[i].Text) : Number(i), true);
         }
     });
 

@@ -6,23 +6,21 @@ namespace Player.Missions;
 /// <summary>What a learner writes down, as he means it. Keyboards, languages and habits differ, the value does not.</summary>
 public static partial class WrittenValue
 {
-    /// <summary>A line for each unit, in all ways in which it is written; none has a blank.</summary>
-    private static readonly string[][] Units =
+    /// <summary>What units are made of: one way to write it, then all others. Each line finds what the ones before have made.</summary>
+    private static readonly string[][] PartsOfUnits =
     [
-        ["mL", "ml", "mls", "cc", "毫升", "cm3", "milliliters", "millilitres"], ["L", "升"],
-        ["mm", "毫米", "millimeters", "millimetres"], ["cm", "厘米"], ["m", "米"],
-        ["g", "克"], ["kg", "千克", "公斤"],
-        ["s", "秒"], ["min", "分钟", "分"],
-        ["mol/L", "M", "molL-1", "mol/dm3", "moldm-3", "molar", "摩尔/升", "摩尔每升", "摩/升", "mol/升"],
-        ["mmHg", "毫米汞柱"], ["kPa", "千帕"], ["MPa", "兆帕"],
-        ["℃", "°C", "C", "度", "摄氏度"], ["°", "度"],
-        ["Ω", "欧", "欧姆"],
-        ["r/min", "rpm", "转/分", "转/分钟", "转每分", "转每分钟"],
-        ["次/分", "perminute", "次", "次/分钟", "次每分", "次每分钟", "次/min", "/分", "/分钟", "/min", "permin", "times/min", "times/minute", "timesperminute", "bpm", "beats/min", "beats/minute", "beatsperminute"],
+        ["%", "percent", "﹪"], ["/", "每", "per"],
+        // Chinese keyboards offer these as single letters.
+        ["mm", "㎜"], ["cm", "㎝"], ["km", "㎞"], ["m2", "㎡"], ["mg", "㎎"], ["kg", "㎏", "公斤"], ["ml", "㎖"], ["cc", "㏄"],
+        ["k", "千", "kilo"], ["m", "毫", "milli", "兆", "mega"], ["c", "厘", "centi"], ["u", "微", "micro", "µ", "μ"],
+        ["m", "米", "meters", "meter", "metres", "metre"], ["cm3", "立方cm"], ["m3", "立方m"], ["ml", "cm3", "cc", "mls"],
+        ["l-1", "dm-3"], ["l", "升", "dm3", "liters", "liter", "litres", "litre"], ["g", "克", "grams", "gram"],
+        ["mol/l", "molar"], ["mol", "摩尔", "摩", "moles", "mole"], ["hg", "汞柱"], ["pa", "帕斯卡", "帕", "pascals", "pascal"],
+        ["s", "秒", "seconds", "second"], ["min", "分钟", "分", "minutes", "minute"], ["r/min", "转/min", "rpm"],
+        ["°", "摄氏度", "度", "℃", "°c"], ["ω", "欧姆", "欧", "ohms", "ohm"],
     ];
 
-    /// <summary>Chinese keyboards offer these as single letters, each with the ones that it stands for.</summary>
-    private static readonly string[] Signs = ["℃°C", "µu", "μu", "㎜mm", "㎝cm", "㎞km", "㎎mg", "㎏kg", "㎖mL", "㏄cc", "㎡m2"];
+    private const int LongestUnit = 24;
 
     /// <summary>Wide letters and round stops of Chinese keyboards as plain ones, and a nought before the point, which English readers leave out.</summary>
     public static string Plain(string text)
@@ -34,14 +32,56 @@ public static partial class WrittenValue
     }
 
     /// <summary>
-    /// What two texts must share to be the same answer: neither blanks, nor a stop at the end, nor how wide its marks are, nor how a
-    /// power of ten is written. The key of the stroke writes 、 on Chinese keyboards, and none has the letters of CO₂, Fe³⁺ and 10⁻².
+    /// What two texts must share to be the same answer: neither blanks, nor marks between a word and a number or at the end, nor how wide
+    /// they are, nor how a power of ten is written. The key of the stroke writes 、 on Chinese keyboards, and none has the letters of CO₂, Fe³⁺ and 10⁻².
     /// </summary>
-    public static string Bare(string text) => Power().Replace(PowerOfTen().Replace(string.Concat(Raised().Replace(Plain(text), "^").Where(static letter => !char.IsWhiteSpace(letter)).Select(static letter => letter switch
+    public static string Bare(string text) =>
+        Power().Replace(PowerOfTen().Replace(Mark().Replace(string.Concat(OnKeys(text).Where(static letter => !char.IsWhiteSpace(letter))), ""), "e$1"), "$1$2");
+
+    /// <summary>Without the units behind its numbers, if they are among these.</summary>
+    public static string WithoutUnit(string text, params IEnumerable<string> units)
+    {
+        var written = Bare(text);
+        var asked = units.Select(OneWay).ToArray();
+        for (var start = 1; start < written.Length; start++)
+        {
+            if (!char.IsAsciiDigit(written[start - 1]) || char.IsAsciiDigit(written[start])) continue;
+            for (var end = Math.Min(written.Length, start + LongestUnit); end > start; end--)
+                if ((end == written.Length || !char.IsAsciiDigit(written[end])) && asked.Contains(OneWay(written[start..end])))
+                {
+                    written = written.Remove(start, end - start);
+                    break;
+                }
+        }
+        return Mark().Replace(written, "");
+    }
+
+    /// <summary>A unit in the one way in which it is compared.</summary>
+    private static string OneWay(string unit)
+    {
+        var bare = Joint().Replace(Bare(unit), "").Trim('(', ')', '[', ']');
+        var known = PartsOfUnits.Aggregate(bare.ToLowerInvariant(), static (unit, ways) => ways.Aggregate(unit, (made, way) => made.Replace(way, ways[0])));
+        // Small, it is a metre.
+        return bare == "M" ? "mol/l" : known == "c" ? "°" : Beats().IsMatch(known) ? "/min" : Per().Replace(known, "/$1");
+    }
+
+    /// <summary>The number alone, which may stand behind its name or its sum, or have a power of ten.</summary>
+    public static string Number(string text, params IEnumerable<string> units)
+    {
+        var number = WithoutUnit(Plain(Name().Replace(OnKeys(text), "")), units);
+        // 二氯1,2-乙烷 is one word.
+        if (number.Any(static letter => char.IsLetter(letter) && letter != 'e')) return WithoutUnit(text, units);
+        // Planck's constant has more decimals than are kept, and would be 0.
+        return number.Contains('e') && decimal.TryParse(number, NumberStyles.Float, CultureInfo.InvariantCulture, out var value) && value.Scale < 28 ? value.ToString(CultureInfo.InvariantCulture) : number;
+    }
+
+    /// <summary>With the letters that every keyboard has.</summary>
+    private static string OnKeys(string text) => string.Concat(Raised().Replace(Plain(text), "^").Select(static letter => letter switch
     {
         >= '！' and < '～' => (char)(letter - '！' + '!'),
-        '、' or '\\' => '/',
+        '、' or '\\' or '∕' or '⁄' => '/',
         '。' => '.',
+        '∶' => ':',
         '−' or '⁻' or '–' or '—' or '~' or '～' => '-',
         '⁺' => '+',
         '¹' => '1',
@@ -49,34 +89,18 @@ public static partial class WrittenValue
         '⁰' or >= '⁴' and <= '⁹' => (char)(letter - '⁰' + '0'),
         >= '₀' and <= '₉' => (char)(letter - '₀' + '0'),
         _ => letter,
-    })).TrimEnd('.', ',', ';'), "e$1"), "$1$2");
+    }));
 
-    /// <summary>A number as it stands behind its name and before its unit, if it is one of these.</summary>
-    public static string WithoutUnit(string text, params IEnumerable<string> units)
-    {
-        // V1 24.56: of a name with a figure, only the blank tells where it ends.
-        if (NameAndBlank().Match(text) is { Success: true } name && units.Any(part => Bare(part).Contains(Bare(name.Value), StringComparison.OrdinalIgnoreCase))) text = text[name.Length..];
-        var written = Name().Replace(Bare(text), "");
-        var typed = OnKeys(written);
-        foreach (var unit in units.Select(Bare).Select(OnKeys).SelectMany(static unit => Units.Where(ways => ways.Any(way => OnKeys(way) == unit)).SelectMany(static ways => ways).Select(OnKeys).DefaultIfEmpty(unit)))
-            if (unit is [not (>= '0' and <= '9' or '.'), ..] && typed.TrimEnd(')') is var end && end.EndsWith(unit, StringComparison.OrdinalIgnoreCase)
-                && end[..^unit.Length].TrimEnd('(') is [.., >= '0' and <= '9'] number) return WithoutTitle(number);
-        return WithoutTitle(written);
+    /// <summary>
+    /// What may stand before a number: its sum, or any words, also with a figure of their own (V1). Not what makes it another one, as in -3,
+    /// 约 3, 1:3 or "2.9 or 3".
+    /// </summary>
+    [GeneratedRegex(@"^(?!.*(?:[约不负]|零下|[大小高低多少]于|超过|\b(?:about|not|minus|below|above|over|under|than)\b))(?:.*[=≈]|(?=[^0-9]*\p{L})(?:[^0-9.]|(?<![0-9.])[0-9](?![0-9.]))*(?<![-+*/^×÷<>≤≥≠±√]\s*)|)\s*\+?(?=-?\.?[0-9])", RegexOptions.IgnoreCase)]
+    private static partial Regex Name();
 
-        // 脉搏104 or 体积24.56: the title names the value as well as its unit.
-        string WithoutTitle(string number) => Word().Match(number) is { Success: true } word && units.Any(part => Bare(part).Contains(word.Value, StringComparison.OrdinalIgnoreCase)) ? number[word.Length..] : number;
-
-        // mol·L⁻¹ is typed as mol.L-1, too.
-        static string OnKeys(string text) => Signs.Aggregate(Joint().Replace(text, ""), static (typed, sign) => typed.Replace(sign[..1], sign[1..]));
-    }
-
-    /// <summary>The same where nothing but a number is asked for: it may stand behind its sum, or with a power of ten.</summary>
-    public static string Number(string text, params IEnumerable<string> units)
-    {
-        var number = WithoutUnit(text[(text.LastIndexOfAny(['=', '＝', '≈']) + 1)..], units);
-        // Planck's constant has more decimals than are kept, and would be 0.
-        return number.Contains('e') && decimal.TryParse(number, NumberStyles.Float, CultureInfo.InvariantCulture, out var value) && value.Scale < 28 ? value.ToString(CultureInfo.InvariantCulture) : number;
-    }
+    /// <summary>Of 收缩压：102，舒张压：64。 Not that of 1:3 or 2,5.</summary>
+    [GeneratedRegex(@"(?<=\p{L})[:=为是](?=[0-9])|(?<=[0-9])[,;](?=\p{L})|[.,;]+$")]
+    private static partial Regex Mark();
 
     /// <summary>Between a number and its power: 10³ is not 103.</summary>
     [GeneratedRegex("(?<=[0-9])(?=[⁺⁻⁰¹²³⁴-⁹])")]
@@ -86,16 +110,6 @@ public static partial class WrittenValue
     [GeneratedRegex(@"(?<=[0-9])(?:[×*xX]10(?:\^\(([-+]?[0-9]+)\)|\^(?=[-+]?[0-9])|(?=[-+][0-9]))|E(?=[-+]?[0-9]))")]
     private static partial Regex PowerOfTen();
 
-    /// <summary>BP:102/64 and BP=102/64. A ratio has numbers on both sides.</summary>
-    [GeneratedRegex(@"^\p{L}[^:=]*[:=](?=[-+]?[0-9])")]
-    private static partial Regex Name();
-
-    [GeneratedRegex(@"^.*\p{L}.*\s(?=[-+]?[0-9])")]
-    private static partial Regex NameAndBlank();
-
-    [GeneratedRegex(@"^\p{L}+(?=[-0-9./e]+$)")]
-    private static partial Regex Word();
-
     /// <summary>L^-1 and L^(-1) are L⁻¹, and SO4^2- is SO₄²⁻.</summary>
     [GeneratedRegex(@"(?<=\p{L})\^(?:\(([-+]?[0-9]+)\)|(?=[-+]?[0-9]))|(?<=\p{L}[0-9]*|\])\^(?:\(([0-9]*[-+])\)|(?=[0-9]*[-+](?![0-9])))")]
     private static partial Regex Power();
@@ -103,4 +117,11 @@ public static partial class WrittenValue
     /// <summary>What stands between the parts of a unit.</summary>
     [GeneratedRegex(@"[·•∙⋅*.](?=\p{L})")]
     private static partial Regex Joint();
+
+    [GeneratedRegex("(?<=.)(l|s|min)-1$")]
+    private static partial Regex Per();
+
+    /// <summary>What is counted need not be named, nor the minute.</summary>
+    [GeneratedRegex("^(?:(?:次|下|跳|beats?|times?)(?:/?min)?|b?/min|min-1|bpm)$")]
+    private static partial Regex Beats();
 }
