@@ -88,6 +88,20 @@ public sealed class ClosingTests : HubTest
         Assert.Contains(ClosingQuestion.ButtonToSubmit, Store.Create("ReportActions")!.Find(button)!.GetAllBelow<Label>().Select(label => label.Text));
     }
 
+    /// <summary>Many lessons are known to both platforms, and their buttons stand side by side.</summary>
+    [Fact]
+    public void WhoHandsInAtTheOtherPlatformFirstIsStillAskedAboutTheOneThatHasSentHim()
+    {
+        var receiver = Installation.Current.Receiver;
+        (Launch.Current.AskedResource, receiver.Server, receiver.Root, receiver.Name) = ("7", ExtServer.ilabx, "http://a/", "本科平台");
+        var entry = Entry("""<src id="7-score" name="a" url="a.txt"/>""");
+        receiver.Choose(ExtServer.smartedu, "职教平台", entry.Visit);
+        entry.haveSubmitOpDataToExtServerNames.Add("smartedu");
+        Assert.Equal((Leaving.Submit, "国家平台（本科）"), (ClosingQuestion.Of(entry, isOnly: true)!.Then, ClosingQuestion.ButtonToSubmit));
+        entry.haveSubmitOpDataToExtServerNames.Add("ilabx");
+        Assert.StartsWith("数据已经提交过本科平台", ClosingQuestion.Of(entry, isOnly: true)!.Text);
+    }
+
     [Fact]
     public void TheAnswerIsMeantForTheOneThatWasAskedAbout()
     {
