@@ -63,7 +63,8 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
         if (launch.Standalone || launch.IsBound)
         {
             if (isScored && entry.ID.Length == 0) return NotTaken;
-            if (!isOnly) return isScored ? OfRun(entry, hasBegun) : null;
+            // Without any server, 去提交 would lead to a button that is locked.
+            if (!isOnly || launch.Standalone && isScored && Installation.Current.Receiver.Root.Length == 0) return isScored ? OfRun(entry, hasBegun) : null;
             if (!isScored || IsStrange(entry)) return new("是否退出程序", "是", Leaving.Quit);
             if (IsSettled(entry))
                 return new($"数据已经提交过{(launch.Standalone ? platform : "")}，不重复提交，是否退出", "是", Leaving.Quit);

@@ -34,6 +34,7 @@ public sealed class ClosingTests : HubTest
     [InlineData("asked outside", "outside+", "")]
     [InlineData("standalone", "free", "是否退出程序 | 是 Quit")]
     [InlineData("standalone", "free+", "")]
+    [InlineData("standalone", "new", "【注意】该资源实验数据不可提交，退出仿真，" + Lost + " | 确定 Close")]
     [InlineData("standalone outside", "new", "退出程序，是否提交资源操作数据。 | 去提交 Submit | 不提交 Quit")]
     [InlineData("standalone", "new+", "【注意】该资源实验数据不可提交，退出仿真，" + Lost + " | 确定 Close")]
     [InlineData("standalone outside", "new+", "【注意】退出仿真，是否提交资源操作数据，" + Overwrites + " | 去提交 Submit | 不提交 Close")]
@@ -170,6 +171,23 @@ public sealed class ClosingTests : HubTest
         Assert.Equal(practice, App.QuitRequested);
         if (!practice) Answer("是");
         Assert.True(App.QuitRequested);
+    }
+
+    /// <summary>A school without a platform has several courses on its home screen, too. A link leads to one resource alone.</summary>
+    [Theory]
+    [InlineData("")]
+    [InlineData("7")]
+    public void WhereNoPlatformIsTheLearnerCanGoBackToTheHomeScreen(string asked)
+    {
+        (Launch.Current.Standalone, Launch.Current.AskedResource) = (true, asked);
+        Show(Text("说明"));
+        GoBack();
+        var labels = MsgWinManager.Instance!.Owner.GetAllBelow<Label>().ConvertAll(static label => label.Text);
+        Assert.Equal(asked.Length == 0, labels.Contains("回到桌面"));
+        if (asked.Length > 0) return;
+        Answer("回到桌面");
+        Seconds(0.6);
+        Assert.Equal((false, 0), (App.QuitRequested, Open.Length));
     }
 
     /// <summary>An empty record would take the place of an earlier score.</summary>
