@@ -19,6 +19,9 @@ public sealed class Receiver
     /// <summary>The id under which its adapter is known.</summary>
     public string Id => Server == ExtServer.none ? "vlvr" : Server.ToString();
 
+    /// <summary>The one that the start of the program named, whatever the learner has chosen since.</summary>
+    public (ExtServer Server, string Name) Usual => chosenFor is null ? (Server, Name) : (usual.Server, usual.Name);
+
     /// <param name="visit">The opening of the resource whose records go there.</param>
     public void Choose(ExtServer server, string name, object visit)
     {

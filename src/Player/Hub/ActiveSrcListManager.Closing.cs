@@ -34,7 +34,10 @@ public sealed partial class ActiveSrcListManager
     private void LeaveFront(bool byPageKey)
     {
         if (curActiveSrcCell is not { } front) return;
-        if ((ClosingQuestion.Of(front, activeSrcCellList.Count == 1) ?? (byPageKey ? ClosingQuestion.OfPageKey(front) : null)) is { } question) Ask(front, question, then: null);
+        var question = ClosingQuestion.Of(front, activeSrcCellList.Count == 1) ?? (byPageKey ? ClosingQuestion.OfPageKey(front) : null);
+        // Where the home screen is behind it, nobody has to start the program anew for the next course.
+        if (question is { Then: Leaving.Quit, Second: "" } && !IsForOneResource) question = question with { Second = "回到桌面", Otherwise = Leaving.Close };
+        if (question is not null) Ask(front, question, then: null);
         else ActionOfRemovingCurFocusSrcCell();
     }
 

@@ -20,17 +20,20 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
     private static bool HasBegun(QVSrcCell entry) => !entry.Loading && (HandingIn.ContainerOf(entry)?.HasBegun ?? OpenResources.RoleOf(entry) is not (SceneRole.Scene or SceneRole.Panorama));
 
     /// <summary>The server that is chosen now has the record already.</summary>
-    public static bool IsHandedIn(QVSrcCell entry) => Installation.Current.Receiver.Server is var server && server.IsNational()
-        ? entry.haveSubmitOpDataToExtServerNames.Contains(server.ToString())
-        : entry.haveSubmitOpDataToVLVRServer;
+    public static bool IsHandedIn(QVSrcCell entry) => IsAt(Installation.Current.Receiver.Server, entry);
+
+    private static bool IsAt(ExtServer server, QVSrcCell entry) => server.IsNational() ? entry.haveSubmitOpDataToExtServerNames.Contains(server.ToString()) : entry.haveSubmitOpDataToVLVRServer;
+
+    /// <summary>Whom a national platform has sent owes it to that one, also when he has handed it in at the other one first.</summary>
+    private static (ExtServer Server, string Name) Asking => Installation.Current.Receiver is var receiver && Launch.Current.AskedResource.Length > 0 && receiver.Usual.Server.IsNational() ? receiver.Usual : (receiver.Server, receiver.Name);
 
     private static bool IsForAnother => Launch.Current is { AskedResource.Length: > 0 } or { Standalone: true };
 
     /// <summary>Whom the question is about has the record: that is the school, unless the program was started for another server.</summary>
-    public static bool IsSettled(QVSrcCell entry) => IsForAnother ? IsHandedIn(entry) : entry.haveSubmitOpDataToVLVRServer;
+    public static bool IsSettled(QVSrcCell entry) => IsForAnother ? IsAt(Asking.Server, entry) : entry.haveSubmitOpDataToVLVRServer;
 
     /// <summary>What the button below the report is called that settles it. The school's is locked for whoever comes from a national platform.</summary>
-    public static string ButtonToSubmit => (IsForAnother ? Installation.Current.Receiver.Server : ExtServer.none) switch
+    public static string ButtonToSubmit => (IsForAnother ? Asking.Server : ExtServer.none) switch
     {
         ExtServer.smartedu => "国家平台（高职）",
         ExtServer.ilabx or ExtServer.ilabxtest => "国家平台（本科）",
@@ -46,23 +49,24 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
 
     private static ClosingQuestion? Of(QVSrcCell entry, bool isOnly, bool hasBegun)
     {
-        var (launch, platform, isScored) = (Launch.Current, Installation.Current.Receiver.Name, IsScored(entry) && hasBegun);
+        var (launch, platform, isScored) = (Launch.Current, Asking.Name, IsScored(entry) && hasBegun);
         if (launch.AskedResource.Length > 0)
         {
             if (!isOnly) return isScored ? OfRun(entry, hasBegun) : null;
             if (Installation.Current.Receiver.Root.Length == 0) return new("确定退出程序", "是", Leaving.Quit);
             Log.Info("数据要提交到外部服务器上");
             if (!isScored || IsStrange(entry)) return new("是否退出程序", "是", Leaving.Quit);
-            return IsHandedIn(entry)
+            return IsSettled(entry)
                 ? new($"数据已经提交过{platform}，不重复提交，是否退出程序", "是", Leaving.Quit)
                 : new("【注意】当前尚未提交资源操作数据，是否前去提交，若已有成绩这次提交会覆盖之前的成绩。", "去提交", Leaving.Submit, "不提交", Leaving.Quit);
         }
         if (launch.Standalone || launch.IsBound)
         {
             if (isScored && entry.ID.Length == 0) return NotTaken;
-            if (!isOnly) return isScored ? OfRun(entry, hasBegun) : null;
+            // Without any server, 去提交 would lead to a button that is locked.
+            if (!isOnly || launch.Standalone && isScored && Installation.Current.Receiver.Root.Length == 0) return isScored ? OfRun(entry, hasBegun) : null;
             if (!isScored || IsStrange(entry)) return new("是否退出程序", "是", Leaving.Quit);
-            if (launch.Standalone ? IsHandedIn(entry) : entry.haveSubmitOpDataToVLVRServer)
+            if (IsSettled(entry))
                 return new($"数据已经提交过{(launch.Standalone ? platform : "")}，不重复提交，是否退出", "是", Leaving.Quit);
             return new("退出程序，是否提交资源操作数据。", "去提交", Leaving.Submit, "不提交", Leaving.Quit);
         }
@@ -86,19 +90,19 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
 
     /// <summary>Whom a national platform has sent has no account at the school, and hands in there all the same.</summary>
     private static bool WouldTake(QVSrcCell entry) => IsForAnother && Installation.Current.Receiver.Root.Length > 0
-        ? !IsStrange(entry) && HasButton(entry) : !Launch.Current.Standalone && SignedInUser.Current.Account.Account.Length > 0;
+        ? !IsStrange(entry) : !Launch.Current.Standalone && SignedInUser.Current.Account.Account.Length > 0;
 
     /// <summary>A report only offers the national platforms that know its lesson.</summary>
     private static bool HasButton(QVSrcCell entry)
     {
-        var server = Installation.Current.Receiver.Server;
+        var server = Asking.Server;
         if (!server.IsNational() || entry.MySrcUICell is var cell && cell == null) return true;
         var viewer = cell.Owner.GetBelow<IGetSrcInfoForExtDataServerFromConfigXML>(inactiveToo: true);
         return !viewer.IsAlive() || viewer.HaveExtDataServerInfo((server == ExtServer.ilabxtest ? ExtServer.ilabx : server).ToString());
     }
 
     /// <summary>The platform for which the program was started does not know it, and would take its record for that of the lesson it was opened from.</summary>
-    private static bool IsStrange(QVSrcCell entry) => IsForAnother && Installation.Current.Receiver.Server.IsNational() && HandingIn.ContainerOf(entry) is { IsForSchool: true };
+    private static bool IsStrange(QVSrcCell entry) => IsForAnother && Asking.Server.IsNational() && (HandingIn.ContainerOf(entry) is { IsForSchool: true } || !HasButton(entry));
 
     /// <summary>What is asked before keys that are meant for slides end a run: also practice, which else closes at once.</summary>
     public static ClosingQuestion? OfPageKey(QVSrcCell entry) => entry.IsPractice && !entry.Loading && HandingIn.ContainerOf(entry) is { HasBegun: true } and not GeneralSrcOpDataContainer

@@ -34,6 +34,7 @@ public sealed class ClosingTests : HubTest
     [InlineData("asked outside", "outside+", "")]
     [InlineData("standalone", "free", "是否退出程序 | 是 Quit")]
     [InlineData("standalone", "free+", "")]
+    [InlineData("standalone", "new", "【注意】该资源实验数据不可提交，退出仿真，" + Lost + " | 确定 Close")]
     [InlineData("standalone outside", "new", "退出程序，是否提交资源操作数据。 | 去提交 Submit | 不提交 Quit")]
     [InlineData("standalone", "new+", "【注意】该资源实验数据不可提交，退出仿真，" + Lost + " | 确定 Close")]
     [InlineData("standalone outside", "new+", "【注意】退出仿真，是否提交资源操作数据，" + Overwrites + " | 去提交 Submit | 不提交 Close")]
@@ -86,6 +87,20 @@ public sealed class ClosingTests : HubTest
     {
         (Launch.Current.AskedResource, Installation.Current.Receiver.Server) = (asked, server);
         Assert.Contains(ClosingQuestion.ButtonToSubmit, Store.Create("ReportActions")!.Find(button)!.GetAllBelow<Label>().Select(label => label.Text));
+    }
+
+    /// <summary>Many lessons are known to both platforms, and their buttons stand side by side.</summary>
+    [Fact]
+    public void WhoHandsInAtTheOtherPlatformFirstIsStillAskedAboutTheOneThatHasSentHim()
+    {
+        var receiver = Installation.Current.Receiver;
+        (Launch.Current.AskedResource, receiver.Server, receiver.Root, receiver.Name) = ("7", ExtServer.ilabx, "http://a/", "本科平台");
+        var entry = Entry("""<src id="7-score" name="a" url="a.txt"/>""");
+        receiver.Choose(ExtServer.smartedu, "职教平台", entry.Visit);
+        entry.haveSubmitOpDataToExtServerNames.Add("smartedu");
+        Assert.Equal((Leaving.Submit, "国家平台（本科）"), (ClosingQuestion.Of(entry, isOnly: true)!.Then, ClosingQuestion.ButtonToSubmit));
+        entry.haveSubmitOpDataToExtServerNames.Add("ilabx");
+        Assert.StartsWith("数据已经提交过本科平台", ClosingQuestion.Of(entry, isOnly: true)!.Text);
     }
 
     [Fact]
@@ -156,6 +171,23 @@ public sealed class ClosingTests : HubTest
         Assert.Equal(practice, App.QuitRequested);
         if (!practice) Answer("是");
         Assert.True(App.QuitRequested);
+    }
+
+    /// <summary>A school without a platform has several courses on its home screen, too. A link leads to one resource alone.</summary>
+    [Theory]
+    [InlineData("")]
+    [InlineData("7")]
+    public void WhereNoPlatformIsTheLearnerCanGoBackToTheHomeScreen(string asked)
+    {
+        (Launch.Current.Standalone, Launch.Current.AskedResource) = (true, asked);
+        Show(Text("说明"));
+        GoBack();
+        var labels = MsgWinManager.Instance!.Owner.GetAllBelow<Label>().ConvertAll(static label => label.Text);
+        Assert.Equal(asked.Length == 0, labels.Contains("回到桌面"));
+        if (asked.Length > 0) return;
+        Answer("回到桌面");
+        Seconds(0.6);
+        Assert.Equal((false, 0), (App.QuitRequested, Open.Length));
     }
 
     /// <summary>An empty record would take the place of an earlier score.</summary>

@@ -6,6 +6,7 @@ using LocalServer;
 using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
+using Player.Hub;
 using Player.Missions;
 using Player.Quizzes;
 using Player.Tests.Quizzes;
@@ -366,6 +367,7 @@ public sealed class OutsideReportTests : ReportTest
         other.MyMainBody!.Find("Weight")!.Active = true;
         Seconds(1);
         Assert.False(window.actions.submitToSmartBtn.Owner.Active);
+        Assert.Equal(Leaving.Quit, ClosingQuestion.Of(other, isOnly: true)!.Then);
         GoBack();
         Assert.Contains("不可提交", MsgWinManager.Instance.tipsText.Text);
         MsgWinManager.Instance.btn1.Submit();

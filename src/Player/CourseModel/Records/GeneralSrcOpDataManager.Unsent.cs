@@ -24,6 +24,8 @@ public sealed partial class GeneralSrcOpDataManager
         if (tokenSeen.Length > 0) StartRoutine(SendUnsent(null));
     }
 
+    protected override void OnQuit() => UnsentRuns.WriteHeld();
+
     /// <summary>The learner cannot hand it in any more; he is asked about it when he has signed in again.</summary>
     /// <param name="id">The resource's own, with its address as it was first given.</param>
     /// <returns>Whether it is kept, so that he can be told <see cref="KeptHere"/>.</returns>

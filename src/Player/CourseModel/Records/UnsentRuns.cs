@@ -104,6 +104,16 @@ internal static class UnsentRuns
         }
     }
 
+    /// <summary>The program ends, and the learner may have made room meanwhile.</summary>
+    public static void WriteHeld()
+    {
+        foreach (var (file, text) in Unwritten)
+        {
+            try { if (Json.Read<Run>(text) is { } run) Write(file, run); }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Warn($"The run is lost: {e.Message}"); }
+        }
+    }
+
     /// <summary>A record with whom it is for; none if it belongs to nobody.</summary>
     internal static Run? Of(SrcOpData record, Target target)
     {

@@ -359,6 +359,18 @@ public sealed class UnsentTests : AccountTest
         Assert.Equal("", SignInAgain());
     }
 
+    /// <summary>He reads that the disk is full, makes room, and closes the program.</summary>
+    [Fact]
+    public void WhatAFullDiskDidNotTakeIsKeptWhereThereIsRoomAtTheEnd()
+    {
+        var folder = Path.Combine(Folders.Persistent, "Unsent");
+        Disk.Write(folder, "");
+        Lose(40);
+        File.Delete(folder);
+        Engine.Hosting.App.Stop();
+        Assert.Single(Kept);
+    }
+
     [Fact]
     public void WhoHasNoAccountLeavesNothingBehind()
     {
