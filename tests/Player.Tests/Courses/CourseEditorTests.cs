@@ -193,6 +193,25 @@ public sealed class CourseEditorTests : PlayerTest
         static IEnumerable<string> Urls(string course) => Xml.Load(course).All("//src").Select(source => source.GetAttribute("url"));
     }
 
+    /// <summary>What a school's teacher hands on lies on his desk first, and is copied beside the course then, or moved there.</summary>
+    [Theory]
+    [InlineData("x", "一/图/a.png")]
+    [InlineData("", "一/图/a.png")]
+    [InlineData("another", null)]
+    public void WhatWasCopiedBesideACourseGoesWithIt(string original, string? named)
+    {
+        var (desk, stick) = (Path.Combine(LearnerFolder, "桌", "一", "图", "a.png"), Path.Combine(LearnerFolder, "盘"));
+        if (original.Length > 0) Disk.Write(desk, original);
+        Disk.Write(Path.Combine(stick, "一", "图", "a.png"), "x");
+        Disk.Write(Path.Combine(stick, "a.png"), "y");
+        file = Path.Combine(stick, "课.course");
+        Disk.Write(file, $"""<course prefix="true"><content><chapter name="一"><subject name="一一"><src name="图" url="{desk}" /></subject></chapter></content></course>""");
+        Editor.OpenCourse(file);
+        Assert.Equal(named is not null, Editor.noteText.Text.EndsWith("，再在这里打开并保存一次"));
+        Editor.SaveCourse();
+        Assert.Equal(named ?? desk, Saved.First("//src")!.GetAttribute("url"));
+    }
+
     /// <summary>Its own editor writes whole paths, and saving the course does not change it.</summary>
     [Theory]
     [InlineData(true, "课程线“线”的文件记着材料的完整路径，别人打不开：请在“课程编辑”里重新编这条课程线")]

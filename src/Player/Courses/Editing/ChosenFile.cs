@@ -26,6 +26,17 @@ internal static class ChosenFile
         return way is "." || way.StartsWith("..", StringComparison.Ordinal) || Path.IsPathRooted(way) ? null : way;
     }
 
+    /// <summary>The same for the copy of a file that lies elsewhere, or lay there: whoever hands a course on puts all that belongs to it beside it.</summary>
+    public static string? CopyWithin(string folder, string path)
+    {
+        var names = path.Split(['/', '\\'], StringSplitOptions.RemoveEmptyEntries);
+        // The longest way that is there: two subjects may have a picture of one name.
+        for (var first = 1; first < names.Length; first++)
+            if (Path.Combine(folder, string.Join('/', names[first..])) is var copy && Path.Exists(copy) && Within(folder, copy) is { } way)
+                return Disk.Find(path) is { } original && File.Exists(original) && new FileInfo(original).Length != new FileInfo(copy).Length ? null : way;
+        return null;
+    }
+
     /// <param name="whole">Outside the data folder: the whole path, or the names of the folders for course, chapter and subject.</param>
     public static string GetGeneralSrcUrlByFile(string file, bool whole)
     {

@@ -89,6 +89,8 @@ public abstract partial class CourseFileEditor
     /// <summary>Where the file's own place does not take it, or somebody else's changes would go, the work need not be given up.</summary>
     private void WriteElsewhere(Action? saved) => Ask(FileChoice.Save, Elsewhere, "保存", [Ending], path => Write(path, saved), Folders.Documents, Path.GetFileName(fullPath));
 
+    private static string? WayFrom(string folder, string file) => ChosenFile.Within(folder, file) ?? ChosenFile.CopyWithin(folder, file);
+
     /// <summary>Names what lies in a folder from there on, and by its whole path what does not.</summary>
     private void NameFrom(string folder)
     {
@@ -98,7 +100,7 @@ public abstract partial class CourseFileEditor
 
         string Way(string url)
         {
-            if (Path.IsPathRooted(url)) return ChosenFile.Within(folder, url) ?? url;
+            if (Path.IsPathRooted(url)) return WayFrom(folder, url) ?? url;
             if (Address.IsAbsolute(url) || url.StartsWith('[')) return url;
             // It was named from the program's data on, before the course got its prefix.
             if (!Disk.Exists(Path.Combine(named, url)) && Disk.Find(Path.Combine(Folders.Resources, url)) is { } data) return data;

@@ -175,7 +175,7 @@ public abstract partial class CourseFileEditor : Component, IUnsavedWork
     {
         if (Document is null || RootName != "course") return "";
         string[] whole = [.. Root.All("//*").Select(element => element.GetAttribute("url")).Where(Path.IsPathRooted)];
-        if (!HasPrefix || Array.Exists(whole, url => ChosenFile.Within(Path.GetDirectoryName(fullPath)!, url) is not null)) return "要交给别人：把材料放在课程文件旁边，在文件的 course 上写 prefix=\"true\"，再在这里打开并保存一次";
+        if (!HasPrefix || Array.Exists(whole, url => WayFrom(Path.GetDirectoryName(fullPath)!, url) is not null)) return "要交给别人：把材料放在课程文件旁边，在文件的 course 上写 prefix=\"true\"，再在这里打开并保存一次";
         if (whole.Length > 0) return $"有 {whole.Length} 项材料在别的文件夹里，不会一起带走：{ChosenFile.Names(whole)}";
         return new QVEditableCourse(Root).courseLines.Find(NamesWholePaths) is { } line
             ? $"课程线“{line.name}”的文件记着材料的完整路径，别人打不开：请在“课程编辑”里重新编这条课程线"
