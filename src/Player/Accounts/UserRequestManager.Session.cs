@@ -114,16 +114,18 @@ public sealed partial class UserRequestManager
             }
             SetAcountInfo(reply);
             if (WebRequestUtility.token != "") well?.Invoke(reply["result"]);
+            else if (!IsOfServer(reply) && !reply.Has("errMsg"))
+            {
+                const string away = "服务器可能不在线。";
+                TipsWinManager.Tell("登录失败:" + away);
+                (unanswered ?? fail)?.Invoke(away);
+            }
             else if (reply.Has("code"))
             {
                 var (tip, failure) = explain(reply);
                 Fail(tip, failure);
             }
-            else
-            {
-                var message = reply.Has("errMsg") ? MessageOf(reply) : "服务器可能不在线。";
-                Fail("登录失败:" + message, message);
-            }
+            else Fail("登录失败:" + MessageOf(reply), MessageOf(reply));
         }
 
         void Fail(string tip, string failure)
@@ -132,6 +134,9 @@ public sealed partial class UserRequestManager
             fail?.Invoke(failure);
         }
     }
+
+    /// <summary>Something else may answer in the server's place: a network that wants a sign-in, a page of maintenance, or a gateway, whose answers have no code or say why in a field of their own.</summary>
+    private static bool IsOfServer(Json reply) => reply.Has("code") && (reply.Has("errMsg") || !reply.Has("msg") && !reply.Has("message"));
 
     /// <summary>Takes token and account from the reply to a sign-in. One that refuses leaves nobody signed in, whatever it carries.</summary>
     public void SetAcountInfo(Json jn)
@@ -154,8 +159,7 @@ public sealed partial class UserRequestManager
         if (!Given(account, "登录名不能为空")) return;
         Post("/user/heartBeat", Json.Write(new UserSignInInfo { account = account, platformNum = platformNum, loginCode = loginCode }), _ => { }, reply =>
         {
-            // Something else has answered in the server's place: a network that wants a sign-in, a page of maintenance, or a gateway, whose answers have no code or say why in a field of their own.
-            if (!reply.Has("code") || !reply.Has("errMsg") && (reply.Has("msg") || reply.Has("message")))
+            if (!IsOfServer(reply))
             {
                 doneFailAction?.Invoke("服务器的答复无法识别");
                 return;

@@ -265,9 +265,11 @@ public sealed class SignInTests : PlayerTest
 
     /// <summary>Nobody has said that it is wrong, and he may not know it by heart. What was typed is gone: another one may sit there next.</summary>
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void ARememberedPasswordThatNobodyHasJudgedStays(bool remembered)
+    [InlineData(true, 502, "")]
+    [InlineData(false, 502, "")]
+    [InlineData(true, 200, """{"code":503,"msg":"服务未找到"}""")]
+    [InlineData(true, 200, "")]
+    public void ARememberedPasswordThatNobodyHasJudgedStays(bool remembered, int status, string answer)
     {
         Start();
         if (remembered)
@@ -279,8 +281,8 @@ public sealed class SignInTests : PlayerTest
         }
         platform.Between = (context, _) =>
         {
-            context.Response.StatusCode = 502;
-            return Task.CompletedTask;
+            context.Response.StatusCode = status;
+            return context.Response.WriteAsync(answer);
         };
         if (remembered) Window.enterBtn.Submit();
         else SignIn();
