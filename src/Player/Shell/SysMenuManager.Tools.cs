@@ -118,8 +118,8 @@ public sealed partial class SysMenuManager
         Unlock(clearMyCacheBtn, shownFront is not null, "打开一个资源后可用");
         var saves = CtrllerManager.instance is var manager && manager != null && manager.Device.SavesCodes;
         Unlock(getQRCodeBtn, shownFront is not null && saves, saves ? "打开一个资源后可用" : "在这种设备上不能保存二维码");
-        // Whoever stands before a model, or follows the steps of a lesson, keeps his place.
-        Unlock(switchPersonTypeBtn, shownFront is not (QVStruct or QVInterAni or QVSimpleAni or QVCustomObj or QVTaskFlow or QVGeneralTaskFlow), "学习打开的资源时不能切换");
+        // Whoever stands before a model or in a panorama, or follows the steps of a lesson, keeps his place.
+        Unlock(switchPersonTypeBtn, shownFront is not (QVStruct or QVInterAni or QVSimpleAni or QVCustomObj or QVPano or QVTaskFlow or QVGeneralTaskFlow), "学习打开的资源时不能切换");
     }
 
     /// <param name="why">What the learner reads on a tool that he cannot use.</param>
