@@ -37,9 +37,11 @@ public sealed class HandworkTests : RigTest
         Rig.head!.AlignHeadToPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.3f), null, false, false);
         Seconds(1);
         hands.Click(mission.myCommonStepViewer!.missionStartBtn!);
+        var before = new Stack<string[]>();
         foreach (var step in mission.stepsList)
         {
             Seconds(2);
+            before.Push(Seen(laboratory));
             if (step is WindowStep asked)
             {
                 MissionTest.Answer(asked, hands.Click);
@@ -56,8 +58,19 @@ public sealed class HandworkTests : RigTest
         }
         Assert.Equal((true, 100f), (mission.FinishedAll, mission.Score));
         Assert.Empty(mission.commonDatumsList.Where(datum => !datum.IsRight()).Select(datum => datum.showName));
+        // Who takes back one after the other stands each time before what he had found there.
+        for (var i = mission.stepsList.Count - 1; i >= 0 && Rig.Device.HasDesktopMouse; i--)
+        {
+            mission.stepsList[i].Undo();
+            Seconds(2);
+            Assert.Equal(before.Pop(), Seen(laboratory));
+        }
         Assert.Empty(Errors);
     }
+
+    /// <summary>What there is of a lesson, and where it lies.</summary>
+    private static string[] Seen(SceneObject laboratory) =>
+        [.. laboratory.GetAllBelow<Component>().Where(static part => part.Owner.ActiveInHierarchy).Select(static part => $"{part.Owner.Path} {part.Owner.Position:F2}").Distinct()];
 
     private void Do(CommonStep step)
     {

@@ -70,6 +70,14 @@ public sealed class TitrationTests : MissionTest
         Assert.Empty(mission.commonDatumsList.Where(datum => !datum.IsRight()).Select(datum => datum.showName));
         Assert.True(Window.isOpen && Window.mainViewsTran[2].Active);
         Assert.Equal("100%", Window.sheet!.completionRateText!.Text);
+        // Taken back one after the other, no step has the readings of a later one before its own.
+        foreach (var step in mission.stepsList.AsEnumerable().Reverse())
+        {
+            step.Undo();
+            Seconds(0.5);
+            var shown = from board in (string[])["Reading", "Readings", "Volumes"] where laboratory.Find($"Titration/{board}")!.Active select board;
+            Assert.Equal(step.Owner.Name switch { "reading" => ["Reading"], "record" => ["Readings"], "calculate" => ["Volumes"], _ => [] }, shown);
+        }
         Assert.Empty(Errors);
     }
 
