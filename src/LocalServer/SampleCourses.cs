@@ -4,6 +4,7 @@ using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
 using System.Xml;
 using System.Xml.Linq;
+using Engine.Files;
 
 namespace LocalServer;
 
@@ -109,9 +110,8 @@ public static partial class SampleCourses
     private static partial Regex Number();
 
     /// <summary>Writes a quiz as an archive of its questions and what they show and play.</summary>
-    private static void WriteQuiz(string path, JsonNode quiz, string folder, PackedFolder place) => place.Put(path + ".qzlib", file =>
+    private static void WriteQuiz(string path, JsonNode quiz, string folder, PackedFolder place) => place.Put(path + ".qzlib", file => UniformZip.Write(file, zip =>
     {
-        using var zip = new ZipArchive(File.Create(file), ZipArchiveMode.Create);
         var (packed, models) = (new HashSet<string>(), new Dictionary<string, string>());
         var questions = new XElement("Quiz", quiz["pass"] is { } pass ? new XAttribute("pass", (int)pass) : null, quiz["questions"]!.AsArray().Select(question => new XElement("Page",
             new XAttribute("id", Text(question!, "id")), new XAttribute("correctAnswer", Text(question!, "answer")), new XAttribute("tip", Text(question!, "analysis")),
@@ -119,7 +119,8 @@ public static partial class SampleCourses
             new XElement("question", Media(Text(question!, "picture") + Text(question!, "sound")) is { Length: > 0 } media ? $"{media}&&{Text(question!, "text")}" : Text(question!, "text")),
             question!["options"]!.AsArray().Select(option => new XElement("select",
                 Media(Text(option!, "picture")) is { Length: > 0 } picture ? picture : Text(option!, "node") is { Length: > 0 } node ? Model(Text(question!, "model"), node) : Text(option!, "text"))))));
-        using (var list = Entry(zip, Path.GetFileName(path) + ".qzx")) questions.Save(list);
+        using (var list = Entry(zip, Path.GetFileName(path) + ".qzx"))
+        using (var writer = XmlWriter.Create(list, Written)) questions.Save(writer);
 
         string Media(string path)
         {
@@ -135,12 +136,12 @@ public static partial class SampleCourses
             for (var n = 1; !models.TryAdd(path, model) && models[path] != model; n++) path = $"models/{n}/{node}.quizbundle";
             if (!packed.Add(path)) return path;
             using var bundle = new MemoryStream();
-            using (var inner = new ZipArchive(bundle, ZipArchiveMode.Create, leaveOpen: true))
+            UniformZip.Write(bundle, inner =>
             {
                 Put(inner, "bundle.xml", "<Bundle> <Asset path=\"Part.xml\" /> </Bundle>"u8);
                 Put(inner, "Part.xml", "<Object name=\"Part\" from=\"part.glb\" />"u8);
                 Put(inner, "part.glb", ModelPart.Cut(File.ReadAllBytes(Filled(Path.Combine(folder, "..", model))), node));
-            }
+            });
             Put(zip, path, bundle.ToArray());
             return path;
         }
@@ -150,7 +151,10 @@ public static partial class SampleCourses
             using var entry = Entry(archive, name);
             entry.Write(bytes);
         }
-    });
+    }));
+
+    /// <summary>Lines end alike wherever an author works: what he has in common with another one is the same file.</summary>
+    internal static XmlWriterSettings Written => new() { Indent = true, NewLineChars = "\n" };
 
     /// <summary>The same content gives the same archive: whoever has it downloads nothing.</summary>
     private static Stream Entry(ZipArchive archive, string name, CompressionLevel level = CompressionLevel.Optimal)
@@ -245,9 +249,8 @@ public static partial class SampleCourses
         content);
 
     /// <summary>A deck is an archive of pictures, which are shown in the order of their names.</summary>
-    private static void WriteDeck(PackedFolder place, string path, IEnumerable<string> pages) => place.Put(path, file =>
+    private static void WriteDeck(PackedFolder place, string path, IEnumerable<string> pages) => place.Put(path, file => UniformZip.Write(file, zip =>
     {
-        using var zip = new ZipArchive(File.Create(file), ZipArchiveMode.Create);
         var all = pages.ToList();
         foreach (var (index, page) in all.Index())
         {
@@ -255,14 +258,14 @@ public static partial class SampleCourses
             using var picture = File.OpenRead(Filled(page));
             picture.CopyTo(entry);
         }
-    });
+    }));
 
     /// <summary>A picture with nothing in it would take the place of the one that learners have.</summary>
     private static string Filled(string file) => new FileInfo(file).Length > 0 ? file : throw new IOException($"{Path.GetFileName(file)} is empty");
 
     private static void Write(string file, XElement root)
     {
-        using var writer = XmlWriter.Create(file, new() { Indent = true, Encoding = new UTF8Encoding(false) });
+        using var writer = XmlWriter.Create(file, new() { Indent = true, NewLineChars = "\n", Encoding = new UTF8Encoding(false) });
         root.Save(writer);
     }
 
