@@ -61,13 +61,21 @@ public static partial class SampleCourses
                 var beside = new List<Action>();
                 var (made, file) = (Course(folder, course, place, beside), Text(course, "id") + ".course");
                 // A course whose lesson, text or quiz is another author's there would show his.
-                if (isTaken is not null && authored.LessonsAmong(Resources(course)).Any(isTaken)) return;
+                if (isTaken is not null && authored.LessonsAmong(Resources(course)).FirstOrDefault(isTaken) is { } lesson)
+                {
+                    LeaveOut(Path.GetFileName(lesson));
+                    return;
+                }
                 if (isTaken is not null && Resources(course).FirstOrDefault(resource => maps?.FirstOrDefault(map => Address(resource) == "[VLVR]/" + Path.GetFileName(map)) is { } map && isTaken(map)) is { } taken)
                 {
                     authored.Tell($"{Text(course, "id")}.json has a map {Text(taken, "id")}, and so has another author there, who would be seen in its place: give yours another id");
                     return;
                 }
-                if (Resources(course).Any(resource => Address(resource) is var address && address.StartsWith(Place, StringComparison.Ordinal) && place.IsRefused(address[Place.Length..]))) return;
+                if (Resources(course).Select(Address).FirstOrDefault(address => address.StartsWith(Place, StringComparison.Ordinal) && place.IsRefused(address[Place.Length..])) is { } refused)
+                {
+                    LeaveOut(refused[Place.Length..]);
+                    return;
+                }
                 if (Scored(made).FirstOrDefault(source => scored.TryGetValue((string)source.Attribute("id")!, out var known) && known.Course != file && known.Address != (string?)source.Attribute("url")) is { } twin)
                 {
                     var id = (string)twin.Attribute("id")!;
@@ -77,6 +85,9 @@ public static partial class SampleCourses
                 }
                 place.Put(file, path => Write(path, made));
                 if (!place.IsRefused(file)) beside.ForEach(static write => write());
+
+                // What is told of the lesson or text alone does not say that learners miss the course.
+                void LeaveOut(string shown) => authored.Tell($"{Text(course, "id")}.json {(place.Has(file) ? "stays there as it was" : "is left out")}, since {shown} there is not the one that it shows");
             });
         place.Keep();
 
