@@ -42,7 +42,7 @@ public static partial class WrittenValue
     public static string WithoutUnit(string text, params IEnumerable<string> units)
     {
         var written = Bare(text);
-        var asked = units.Select(OneWay).ToArray();
+        var asked = units.Select(Bare).Where(static unit => unit.Length > 0).Select(OneWay).ToArray();
         for (var start = 1; start < written.Length; start++)
         {
             if (!char.IsAsciiDigit(written[start - 1]) || char.IsAsciiDigit(written[start])) continue;
@@ -59,10 +59,10 @@ public static partial class WrittenValue
     /// <summary>A unit in the one way in which it is compared.</summary>
     private static string OneWay(string unit)
     {
-        var bare = Joint().Replace(Bare(unit), "").Trim('(', ')', '[', ']');
-        var known = PartsOfUnits.Aggregate(bare.ToLowerInvariant(), static (unit, ways) => ways.Aggregate(unit, (made, way) => made.Replace(way, ways[0])));
+        unit = Joint().Replace(unit, "").Trim('(', ')', '[', ']');
+        var known = PartsOfUnits.Aggregate(unit.ToLowerInvariant(), static (unit, ways) => ways.Aggregate(unit, (made, way) => made.Replace(way, ways[0])));
         // Small, it is a metre.
-        return bare == "M" ? "mol/l" : known == "c" ? "°" : Beats().IsMatch(known) ? "/min" : Per().Replace(known, "/$1");
+        return unit == "M" ? "mol/l" : known == "c" ? "°" : Beats().IsMatch(known) ? "/min" : Per().Replace(known, "/$1");
     }
 
     /// <summary>The number alone, which may stand behind its name or its sum, or have a power of ten.</summary>
