@@ -12,10 +12,10 @@ public sealed class WrittenValueTests
     [InlineData("mmHg", "102/64", "102/64mmHg", "102／64 mm Hg", "102、64毫米汞柱", "102 / 64", @"102\64，", "BP：102/64 mmHg", "血压: 102/64", "102mmHg／64mmHg")]
     [InlineData("次/分", "104", "104次、分", "104 次/分钟", "104次", "104 /min", "104BPM", "104 beats per minute", "104 beats/minute", "104 times/min", "P：104次/分", "心率104", "104下/分", "104 min⁻¹")]
     [InlineData("per minute", "104", "104 bpm", "104 per minute")]
-    [InlineData("℃", "-25", "－25°C", "-25 度")]
+    [InlineData("℃", "-25", "－25°C", "-25 度", "零下25℃", "温度：-25 ℃", "minus 25 °C")]
     [InlineData("m³/h", "12.5", "12.5 m3/h", "12.5m³/h")]
     [InlineData("Ω", "10", "10 欧")]
-    [InlineData("mm", "0.30", "0.30㎜")]
+    [InlineData("mm", "0.30", "0.30㎜", "不平衡量 0.30 mm")]
     [InlineData("°", "30", "30度", "30°")]
     [InlineData("度", "30", "30°", "30 ℃", "30度")]
     [InlineData("J·s", "6.63e-34", "6.63e-34", "6.63E-34 J·s", "6.63×10^-34 J·s")]
@@ -39,7 +39,7 @@ public sealed class WrittenValueTests
     /// <summary>Another value or another unit, a figure more or less.</summary>
     [Theory]
     [InlineData("mL", "24.56", "24.56 L", "24.6 mL", "24.560", "24,56", "0.02456 L", "245.6", "24.56 = ?", "1:24.56",
-        "V-24.56", "V > 24.56", "体积不到24.56", "not 24.56", "2 × 24.56", "体积24.50或24.56", "V 24.50 24.56", "24.56 g", "24.56 mol", "24.56 μL")]
+        "V-24.56", "V > 24.56", "体积不到24.56", "不是24.56", "约为 24.56", "not 24.56", "负24.56", "2 × 24.56", "体积24.50或24.56", "V 24.50 24.56", "24.56 g", "24.56 mol", "24.56 μL")]
     [InlineData("mol/L", "0.09816", "0.09816 mmol/L", "0.09816 m", "0.09816 mol", "0.09816 g/L")]
     [InlineData("次/分", "104", "104 分", "104 次/秒", "脉搏98 104", "104 mmHg")]
     [InlineData("mL", "103", "10^3 mL", "10³ mL", "10×3 mL", "1:103")]
