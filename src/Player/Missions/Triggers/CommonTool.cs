@@ -52,6 +52,9 @@ public sealed class CommonTool : HoverActor
 
     public Hand? curHand { get; private set; }
 
+    /// <summary>How often somebody has picked it up.</summary>
+    internal int TimesTaken { get; private set; }
+
     protected override void OnWake()
     {
         base.OnWake();
@@ -105,6 +108,7 @@ public sealed class CommonTool : HoverActor
         }
         if (curHand != null) UnattachHand(curHand);
         curHand = hand;
+        TimesTaken++;
         hand.SetCurGrabActor(this);
         attachingTran = MakeCopy();
         ShowWand(true);
