@@ -117,6 +117,14 @@ public sealed partial class PanoSourcePlayer : IPanorama
         if ((fixedViewFov > 0 ? fixedViewFov : before!.FieldOfView) is > 0 and var degrees) SetFieldOfView(degrees);
     }
 
+    /// <summary>Whoever has walked about in what was in front stands beside the panorama, and its locked view would not let him back.</summary>
+    internal void StepOut()
+    {
+        if (!CtrllerManager.TryGetRig(out var rig) || !rig.IsFirstPerson) return;
+        rig.SwitchPersonType(toFirstPerson: false);
+        if (!IsOnShoulders) View = viewBehind;
+    }
+
     /// <summary>Brings the learner back to where he was.</summary>
     public void ExitPanoSpace()
     {

@@ -45,6 +45,10 @@ public sealed partial class SysMenuManager
     /// <summary>The model in front, if it stands before the learner and can be made larger.</summary>
     private static QVSource? ModelInFront => Front is QVSource { CanShowAheadOfView: true } model && model.MyMainBody != null ? model : null;
 
+    /// <summary>A picture stands all around the learner, also behind a film or a text: map and legs would take him out of it.</summary>
+    private static bool IsInPanorama => ActiveSrcListManager.Instance is var hub && hub != null
+        && hub.activeSrcCellList.LastOrDefault(static entry => OpenResources.RoleOf(entry) != SceneRole.None) is { } around && OpenResources.RoleOf(around) == SceneRole.Panorama;
+
     public void SetCharacterCtrlWinVisible(bool visible)
     {
         Show(characterCtrlCanvasGrp, characterCtrlBtn, visible);
@@ -119,7 +123,7 @@ public sealed partial class SysMenuManager
         var saves = CtrllerManager.instance is var manager && manager != null && manager.Device.SavesCodes;
         Unlock(getQRCodeBtn, shownFront is not null && saves, saves ? "打开一个资源后可用" : "在这种设备上不能保存二维码");
         // Whoever stands before a model or in a panorama, or follows the steps of a lesson, keeps his place.
-        Unlock(switchPersonTypeBtn, shownFront is not (QVStruct or QVInterAni or QVSimpleAni or QVCustomObj or QVPano or QVTaskFlow or QVGeneralTaskFlow), "学习打开的资源时不能切换");
+        Unlock(switchPersonTypeBtn, !IsInPanorama && shownFront is not (QVStruct or QVInterAni or QVSimpleAni or QVCustomObj or QVTaskFlow or QVGeneralTaskFlow), "学习打开的资源时不能切换");
     }
 
     /// <param name="why">What the learner reads on a tool that he cannot use.</param>
