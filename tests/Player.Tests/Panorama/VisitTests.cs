@@ -65,6 +65,19 @@ public sealed class VisitTests : TourTest
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void WhoStepsIntoTheSceneWhileATourIsOnItsWayIsBroughtThere()
+    {
+        Hub.OpenSrcCell(Tour("a", One("a"), "a.png", "b.png"));
+        CtrllerManager.instance!.Switch1stOr3rdPerson();
+        Assert.True(CtrllerManager.instance.myCtrller!.IsFirstPerson);
+        Until(() => IsSeen);
+        Seconds(0.5);
+        Assert.InRange(Vector3.Distance(Player.panoScreen.Position, Head.myMainCam!.Owner.Position), 0, 1);
+        Assert.False(CtrllerManager.instance.myCtrller.IsFirstPerson);
+        Assert.Empty(Errors);
+    }
+
     /// <summary>A program that writes tours may leave gaps where its author took something out.</summary>
     [Fact]
     public void ATourWithGapsOpensAndLetsTheLearnerOut()
