@@ -56,7 +56,7 @@ public sealed class VisitTests : TourTest
         Assert.Equal((false, scene), (menu.mapBtn.Interactable, menu.switchPersonTypeBtn.Interactable));
         CtrllerManager.instance!.Switch1stOr3rdPerson();
         Seconds(0.5);
-        Assert.True(CtrllerManager.instance.myCtrller!.IsFirstPerson);
+        Assert.True(CtrllerManager.instance.myCtrller!.IsFirstPerson && menu.switchPersonTypeBtn.Interactable);
         GoBack();
         Until(() => Head.LockTranslating && IsSeen);
         Seconds(1);
