@@ -43,15 +43,24 @@ public sealed class SideFileTests : HubTest
         return reason;
     }
 
+    /// <param name="gateway">It tells why the server behind it is away, as if all were well.</param>
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void AKeptLessonOpensWithoutItsServer(bool hasSideFile)
+    [InlineData(false, false)]
+    [InlineData(true, false)]
+    [InlineData(true, true)]
+    public void AKeptLessonOpensWithoutItsServer(bool hasSideFile, bool gateway)
     {
         if (hasSideFile) Disk.Write(Path.Combine(Folders.Persistent, "server/a[iani]/a.xml"), "<Root/>");
         Assert.Equal("", OpenLesson());
-        server.Dispose();
+        if (!gateway) server.Dispose();
+        else server.Between = (context, _) =>
+        {
+            context.Response.ContentType = "application/json";
+            return context.Response.WriteAsync(Gateway);
+        };
         Assert.Equal("", OpenLesson());
+        // The points that the teacher has set.
+        Assert.Equal(hasSideFile ? "<Root/>" : "", Disk.ReadText(SideFilePlace.Kept(server.Root + "a[iani]/a.xml")!));
     }
 
     /// <summary>Earlier versions did not note that there is none.</summary>
