@@ -33,7 +33,7 @@ public sealed class Request : IWait, IDisposable
     private Action<Request>? done;
     private Answer answer = new(Outcome.None);
     private string? text;
-    private bool sending, disposed, outlives, isData, isPeek;
+    private bool sending, disposed, outlives, isData, isFile, isPeek;
     private Task running = Task.CompletedTask;
     private readonly Decoder letters = Encoding.UTF8.GetDecoder();
     private MemoryStream? arriving;
@@ -101,7 +101,11 @@ public sealed class Request : IWait, IDisposable
     }
 
     /// <summary>What is fetched is a file: it may be long, and comes at once or not at all.</summary>
-    public Request AsFile() => Silence(30).AtMost(900_000_000).NoPage();
+    public Request AsFile()
+    {
+        isFile = true;
+        return Silence(30).AtMost(900_000_000).NoPage();
+    }
 
     /// <summary>The answer is data: a page in its place comes from a network that wants a sign-in, and fails the request.</summary>
     public Request NoPage()
@@ -255,14 +259,14 @@ public sealed class Request : IWait, IDisposable
     private async Task<Answer> AskServer(CancellationTokenSource stop)
     {
         // Whoever asks for a file says nothing of himself.
-        var isFile = body is null && method is "GET" or "HEAD" && headers.TrueForAll(static header => SaysNothing(header.Name));
-        using var reply = await Transport.Ask(WebAddress.Escape(Address), isFile, (address, plain) => Make(address, plain, stop), stop.Token);
+        var saysNothing = body is null && method is "GET" or "HEAD" && headers.TrueForAll(static header => SaysNothing(header.Name));
+        using var reply = await Transport.Ask(WebAddress.Escape(Address), saysNothing, (address, plain) => Make(address, plain, stop), stop.Token);
         var replyHeaders = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
         foreach (var (name, values) in reply.Headers.NonValidated.Concat(reply.Content.Headers.NonValidated)) replyHeaders[name] = values.ToString();
         var expected = method == "HEAD" ? 0 : reply.Content.Headers.ContentLength;
         await using var stream = await reply.Content.ReadAsStreamAsync(stop.Token);
         var bytes = isPeek ? await ReadBeginning(stream, stop) : await ReadAll(stream, expected, stop, expected is null ? Math.Min(most ?? MostOfServer, MostUntold) : most ?? MostOfServer);
-        if (isData && reply.IsSuccessStatusCode) ForeignPageException.Check(WebAddress.Escape(Address), reply.Content.Headers, bytes);
+        if (isData && reply.IsSuccessStatusCode) ForeignPageException.Check(WebAddress.Escape(Address), reply.Content.Headers, bytes, isFile || isPeek);
         // One that leads elsewhere, where nobody follows it, is no answer either.
         var failed = (int)reply.StatusCode >= 300;
         return new(failed ? Outcome.HttpError : Outcome.Success, failed ? Transport.StatusLine(reply) : "", (int)reply.StatusCode, replyHeaders, bytes);

@@ -17,7 +17,7 @@ internal sealed partial class Transfer
             using var page = await Ask(HttpMethod.Get, null, default, stop);
             await using var body = await page.Content.ReadAsStreamAsync(stop);
             var beginning = new byte[2000];
-            ForeignPageException.Check(WebAddress.Escape(Address), page.Content.Headers, beginning.AsSpan(0, await body.ReadAtLeastAsync(beginning, beginning.Length, throwOnEndOfStream: false, stop)));
+            ForeignPageException.Check(WebAddress.Escape(Address), page.Content.Headers, beginning.AsSpan(0, await body.ReadAtLeastAsync(beginning, beginning.Length, throwOnEndOfStream: false, stop)), isFile: true);
         }
         if (head.StatusCode is not (HttpStatusCode.Forbidden or HttpStatusCode.MethodNotAllowed or HttpStatusCode.NotImplemented)) return head;
         head.Dispose();

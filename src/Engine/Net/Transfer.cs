@@ -232,7 +232,7 @@ internal sealed partial class Transfer
         await using var stream = await reply.Content.ReadAsStreamAsync(silence.Token);
         var buffer = new byte[1 << 17];
         var count = await stream.ReadAsync(buffer, silence.Token);
-        ForeignPageException.Check(WebAddress.Escape(Address), reply.Content.Headers, buffer.AsSpan(0, count));
+        ForeignPageException.Check(WebAddress.Escape(Address), reply.Content.Headers, buffer.AsSpan(0, count), isFile: true);
         if (!isPiece)
         {
             file.SetLength(0);

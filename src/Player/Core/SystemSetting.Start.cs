@@ -173,7 +173,7 @@ public sealed partial class SystemSetting
     {
         if (!IsLate || netSystemSettingUrl == "" || netSystemSettingXDoc is not null) yield break;
         var address = netSystemSettingUrl;
-        using var request = Request.Get(address).NoPage().TimeOut(PatienceForCopy).Send();
+        using var request = Request.Get(address).AsFile().TimeOut(PatienceForCopy).Send();
         yield return request;
         // The first answer may still be on its way.
         if (!request.Succeeded || !readCopies.Add(address)) yield break;

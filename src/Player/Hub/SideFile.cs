@@ -91,7 +91,7 @@ public sealed class SideFile(QVSrcCell? entry, Component viewer)
         {
             Address = address;
             asking = viewer.StartRoutine(SideFilePlace.Fetch(address, GeneralUtility.GetTotalUrl(resource, inStreamingAssets: true), own: true,
-                request => (Problem, IsAnsweredByNetwork) = (Reason.Of(request), request.Cause is ForeignPageException), file => File = file));
+                request => (Problem, IsAnsweredByNetwork) = (Reason.Of(request), request.Cause is ForeignPageException { IsPage: true }), file => File = file));
         }
 
         public string Address { get; }

@@ -366,7 +366,9 @@ public class DownloadTests : ServerTest
     [InlineData("text/html; charset=utf-8", "\r\n<script>top.self.location.href='http://10.0.0.1/'</script>", false)]
     [InlineData("text/html", "<?xml version=\"1.0\"?><course />", true)]
     [InlineData("application/xml", "<course />", true)]
-    public void The_page_of_a_network_that_wants_a_sign_in_never_becomes_the_file(string type, string body, bool isFile)
+    [InlineData("application/json", """{"code":503,"msg":"Service Unavailable"}""", false)]
+    [InlineData("application/json", """{"code":"A1","name":"Tour"}""", true)]
+    public void What_answers_in_a_servers_place_never_becomes_the_file(string type, string body, bool isFile)
     {
         var cache = new FileCache(Path.Combine(Folder, "cache"));
         var address = Serve("a.course", Noise(2500));

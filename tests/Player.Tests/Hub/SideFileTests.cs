@@ -43,15 +43,24 @@ public sealed class SideFileTests : HubTest
         return reason;
     }
 
+    /// <param name="gateway">It tells why the server behind it is away, as if all were well.</param>
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void AKeptLessonOpensWithoutItsServer(bool hasSideFile)
+    [InlineData(false, false)]
+    [InlineData(true, false)]
+    [InlineData(true, true)]
+    public void AKeptLessonOpensWithoutItsServer(bool hasSideFile, bool gateway)
     {
         if (hasSideFile) Disk.Write(Path.Combine(Folders.Persistent, "server/a[iani]/a.xml"), "<Root/>");
         Assert.Equal("", OpenLesson());
-        server.Dispose();
+        if (!gateway) server.Dispose();
+        else server.Between = (context, _) =>
+        {
+            context.Response.ContentType = "application/json";
+            return context.Response.WriteAsync(Gateway);
+        };
         Assert.Equal("", OpenLesson());
+        // The points that the teacher has set.
+        Assert.Equal(hasSideFile ? "<Root/>" : "", Disk.ReadText(SideFilePlace.Kept(server.Root + "a[iani]/a.xml")!));
     }
 
     /// <summary>Earlier versions did not note that there is none.</summary>
@@ -150,13 +159,17 @@ public sealed class SideFileTests : HubTest
         Until(() => lesson.Loaded);
     }
 
+    private const string Page = "<!DOCTYPE html><html><body>页面不存在，或者请先登录</body></html>", Gateway = """{"code":503,"msg":"服务未找到"}""";
+
     /// <param name="network">The network answers in the server's place, whatever is asked for.</param>
     [Theory]
     [InlineData(403, false, "")] // Stores that may be read and not listed.
     [InlineData(200, false, "")]
     [InlineData(503, false, "加载失败。服务器出错")]
     [InlineData(200, true, "加载失败。网络需要先登录：请打开浏览器")]
-    public void OnlyAServerThatHandsOutTheLessonCanSayThatItHasNoSideFile(int status, bool network, string reason)
+    [InlineData(200, true, "", Gateway)] // As when nobody answers: it opens as it was built.
+    [InlineData(200, false, "", Gateway)]
+    public void OnlyAServerThatHandsOutTheLessonCanSayThatItHasNoSideFile(int status, bool network, string reason, string answer = Page)
     {
         // The lesson came earlier, and nothing is known of a side file.
         Assert.Equal("", OpenLesson());
@@ -168,8 +181,8 @@ public sealed class SideFileTests : HubTest
                 await usual(context);
                 return;
             }
-            (context.Response.StatusCode, context.Response.ContentType) = (status, "text/html; charset=utf-8");
-            await context.Response.WriteAsync("<!DOCTYPE html><html><body>页面不存在，或者请先登录</body></html>");
+            (context.Response.StatusCode, context.Response.ContentType) = (status, answer == Page ? "text/html; charset=utf-8" : "application/json");
+            await context.Response.WriteAsync(answer);
         };
         Assert.Equal(reason, OpenLesson());
     }

@@ -294,23 +294,25 @@ public sealed class SignInTests : PlayerTest
         Enter();
     }
 
-    /// <summary>The network wants a sign-in of its own, which he has done before he signs in here; or it has only just come.</summary>
+    /// <summary>The network wants a sign-in of its own, which he has done before he signs in here; or it has only just come; or the server has.</summary>
+    /// <param name="answer">What comes in the server's place; nothing if it is silent.</param>
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void WhoeverSignsInHasWhatTheSchoolsSettingsNameThoughTheyCouldNotBeReadAtTheStart(bool silent)
+    [InlineData("text/html", "<!DOCTYPE html><html><form>WLAN</form></html>")]
+    [InlineData("application/json", """{"code":503,"msg":"服务未找到"}""")]
+    [InlineData("", "")]
+    public void WhoeverSignsInHasWhatTheSchoolsSettingsNameThoughTheyCouldNotBeReadAtTheStart(string type, string answer)
     {
-        var end = new TaskCompletionSource();
-        files.Between = async (context, answer) =>
+        var (silent, end) = (answer.Length == 0, new TaskCompletionSource());
+        files.Between = async (context, usual) =>
         {
             if (silent)
             {
                 await end.Task;
-                await answer(context);
+                await usual(context);
                 return;
             }
-            context.Response.ContentType = "text/html";
-            await context.Response.WriteAsync("<!DOCTYPE html><html><form>WLAN</form></html>");
+            context.Response.ContentType = type;
+            await context.Response.WriteAsync(answer);
         };
         if (silent)
         {

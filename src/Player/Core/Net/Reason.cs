@@ -47,7 +47,7 @@ internal static class Reason
         return cause switch
         {
             TimeoutException => "服务器没有响应",
-            ForeignPageException => NetworkSignIn,
+            ForeignPageException page => page.IsPage ? NetworkSignIn : "服务器出错",
             HttpRequestException { HttpRequestError: HttpRequestError.SecureConnectionError } => "这台电脑不信任服务器的证书",
             HttpRequestException { HttpRequestError: HttpRequestError.ResponseEnded } or HttpIOException or IOException { InnerException: SocketException } => "网络连接中断",
             IOException or UnauthorizedAccessException => Of(cause),

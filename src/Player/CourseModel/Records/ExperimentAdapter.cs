@@ -38,6 +38,7 @@ public abstract partial class ExperimentAdapter : OutsideAdapter, IDataServerSub
     public ILabxAccessInfo? accessInfo;
 
     private string extTicketTag = "";
+    private bool isShownAgain;
 
     protected override string Id => "ilabx";
     protected override string AccountOf => "ilab-x";
@@ -100,8 +101,10 @@ public abstract partial class ExperimentAdapter : OutsideAdapter, IDataServerSub
             Grant(new(accessInfo.un, accessInfo.dis, "iLab用户"));
             return;
         }
-        // A ticket that was refused once is refused for ever; next time the account is asked for.
-        (accessInfo, extTicketTag) = (null, "");
+        accessInfo = null;
+        // A ticket that was refused once is refused for ever; next time the account is asked for. Where the platform has only too much to do, it is shown once more.
+        isShownAgain = !isShownAgain && exchange.Code >= 500;
+        if (!isShownAgain) extTicketTag = "";
         Fail("未正确获得授权" + (exchange.Message.Length > 0 ? "：" + exchange.Message : ""));
     }
 

@@ -59,14 +59,20 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
         Until(() => Adapter.loginExtServerFailed);
         Assert.Equal("没获取到ilabx授权信息。服务器没有响应", Tip);
         Manager.patienceForAccess = 15;
+        // Nor is it refused where the platform, or a gateway before it, has too much to do.
+        Platform.On("/token").Times(1).Answer(200, """{"code":503,"msg":"系统繁忙"}""");
         Adapter.LoginExtDataServer();
-        Until(() => Adapter.haveLogined);
+        Until(() => Adapter.loginExtServerFailed);
+        Assert.Equal("未正确获得授权：系统繁忙", Tip);
+        Adapter.LoginExtDataServer();
+        Until(() => Adapter.haveLogined || Form.isOpen);
+        Assert.True(Adapter.haveLogined);
 
         SystemSetting.Args = "ticket=old";
         Choose();
         Adapter.ForgetAccess();
         Until(() => Adapter.loginExtServerFailed);
-        Assert.Equal(("未正确获得授权：ticket无效或已使用", "/token /token /token"), (Adapter.LoginFailure, Paths));
+        Assert.Equal(("未正确获得授权：ticket无效或已使用", "/token /token /token /token"), (Adapter.LoginFailure, Paths));
         SignInOutside();
         Assert.True(Adapter.haveLogined);
     }
