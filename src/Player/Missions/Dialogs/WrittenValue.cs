@@ -38,8 +38,15 @@ public static partial class WrittenValue
     public static string Bare(string text) =>
         Power().Replace(PowerOfTen().Replace(Mark().Replace(string.Concat(OnKeys(text).Where(static letter => !char.IsWhiteSpace(letter))), ""), "e$1"), "$1$2");
 
+    /// <summary>How a text can be taken: as it stands, without units, as a number alone.</summary>
+    public static string[] Readings(string text, params IEnumerable<string> units) => [Bare(text), WithoutUnit(text, units), Number(text, units)];
+
+    /// <summary>Who reads English writes English words, and they may begin large. Formulas and units may not: CO is not Co.</summary>
+    public static bool IsAmong(string[] readings, string answer, string english) =>
+        readings.Contains(Bare(answer)) || english != answer && readings.Contains(Bare(english), StringComparer.OrdinalIgnoreCase);
+
     /// <summary>Without the units behind its numbers, if they are among these.</summary>
-    public static string WithoutUnit(string text, params IEnumerable<string> units)
+    private static string WithoutUnit(string text, params IEnumerable<string> units)
     {
         var written = Bare(text);
         var asked = units.Select(Bare).Where(static unit => unit.Length > 0).Select(OneWay).ToArray();
