@@ -102,7 +102,7 @@ public static partial class WrittenValue
     /// What may stand before a number: its sum, or any words, also with a figure of their own (V1). Not what makes it another one, as in -3,
     /// 约 3, 1:3 or 选 2 和 3.
     /// </summary>
-    [GeneratedRegex(@"^(?:.*[=≈]|(?=[^0-9]*\p{L})(?:[^0-9.]|(?<![0-9.])[0-9](?![0-9.]))*(?<!(?:[-+*/^×÷<>≤≥≠±√或和与及]|[0-9]\s*(?:[,;到至]|to)|[约不][为是到足]?|[大小高低多少]于|超过|\b(?:about|not|below|above|over|under|than|or|and))\s*)|)\s*\+?(?=-?\s*\.?[0-9])", RegexOptions.IgnoreCase)]
+    [GeneratedRegex(@"^(?:.*[=≈]|(?=[^0-9]*\p{L})(?:[^0-9.]|(?<=\p{L})\.(?![0-9])|(?<![0-9.])[0-9](?![0-9.]))*(?<!(?:[-+*/^×÷<>≤≥≠±√或和与及]|[0-9]\s*(?:[,;到至]|to)|[约不][为是到足]?|[大小高低多少]于|超过|\b(?:about|not|below|above|over|under|than|or|and))\s*)|)\s*\+?(?=-?\s*\.?[0-9])", RegexOptions.IgnoreCase)]
     private static partial Regex Name();
 
     /// <summary>Of 收缩压：102，舒张压：64。 Not that of 1:3 or 2,5.</summary>
