@@ -42,16 +42,23 @@ public sealed class ControlTests : TaskStationTest
     [InlineData("手动低速 ", "20")]
     [InlineData("手动", "0")]
     [InlineData("slow, by hand", "20")]
-    public void AWordCountsAlsoWithABlankBehindItAndInEnglish(string typed, string points)
+    [InlineData("BP 102、64 mmHg", "20", "102/64")]
+    public void AWordCountsAlsoWithABlankBehindItAndInEnglish(string typed, string points, string right = "手动低速")
     {
         var usual = Wording.Of;
         Wording.Of = static text => text == "手动低速" ? "Slow, by hand" : text;
-        var mission = OpenTask("ControlStation", made => made.Owner.GetBelow<UIInputFieldTrigger>(inactiveToo: true)!.triggerDatum = made.Owner.GetBelow<TaskStringDatum>(inactiveToo: true));
+        var mission = OpenTask("ControlStation", made =>
+        {
+            var words = made.Owner.GetBelow<TaskStringDatum>(inactiveToo: true)!;
+            words.rightValues.Add(right);
+            words.unit = " mmHg";
+            made.Owner.GetBelow<UIInputFieldTrigger>(inactiveToo: true)!.triggerDatum = words;
+        });
         Choose("Ready", () => { });
         Choose("Mode", () => Part<Dropdown>("List").Value = 1);
         Choose("Level", () => Part<InputField>("Field").Text = typed);
         Wording.Of = usual;
-        Assert.Equal(("20 20 " + points + " -0 -0", "手动低速"), (Points(mission), mission.taskDatasList[1].GetValueString()));
+        Assert.Equal(("20 20 " + points + " -0 -0", right + " mmHg"), (Points(mission), mission.taskDatasList[1].GetValueString()));
     }
 
     [Fact]

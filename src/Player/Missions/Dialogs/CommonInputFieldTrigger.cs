@@ -109,13 +109,10 @@ public sealed class CommonInputFieldTrigger : StepWindow
             if (!Items[i].answerRight) inputFieldsList[i].Error = " ";
     }
 
-    /// <summary>Who reads the lesson in English writes English words, and they may begin large. Formulas and units may not: CO is not Co.</summary>
     private bool IsRight(int item)
     {
-        var text = inputFieldsList[item].Text;
-        var ways = new[] { WrittenValue.Bare(text), WrittenValue.WithoutUnit(text, Units(item)), Number(item) };
-        return Items[item].standardAnswers.Where((answer, i) => ways.Contains(WrittenValue.Bare(answer))
-            || Text($"inputItemInfoList[{item}].standardAnswers[{i}]", answer) is var english && english != answer && ways.Contains(WrittenValue.Bare(english), StringComparer.OrdinalIgnoreCase)).Any();
+        var readings = WrittenValue.Readings(inputFieldsList[item].Text, Units(item));
+        return Items[item].standardAnswers.Where((answer, i) => WrittenValue.IsAmong(readings, answer, Text($"inputItemInfoList[{item}].standardAnswers[{i}]", answer))).Any();
     }
 
     /// <summary>The title or the value names the unit, and many write it once more, as they are taught to.</summary>

@@ -38,8 +38,15 @@ public static partial class WrittenValue
     public static string Bare(string text) =>
         Power().Replace(PowerOfTen().Replace(Mark().Replace(string.Concat(OnKeys(text).Where(static letter => !char.IsWhiteSpace(letter))), ""), "e$1"), "$1$2");
 
+    /// <summary>How a text can be taken: as it stands, without units, as a number alone.</summary>
+    public static string[] Readings(string text, params IEnumerable<string> units) => [Bare(text), WithoutUnit(text, units), Number(text, units)];
+
+    /// <summary>Who reads English writes English words, and they may begin large. Formulas and units may not: CO is not Co.</summary>
+    public static bool IsAmong(string[] readings, string answer, string english) =>
+        readings.Contains(Bare(answer)) || english != answer && readings.Contains(Bare(english), StringComparer.OrdinalIgnoreCase);
+
     /// <summary>Without the units behind its numbers, if they are among these.</summary>
-    public static string WithoutUnit(string text, params IEnumerable<string> units)
+    private static string WithoutUnit(string text, params IEnumerable<string> units)
     {
         var written = Bare(text);
         var asked = units.Select(Bare).Where(static unit => unit.Length > 0).Select(OneWay).ToArray();
@@ -93,9 +100,9 @@ public static partial class WrittenValue
 
     /// <summary>
     /// What may stand before a number: its sum, or any words, also with a figure of their own (V1). Not what makes it another one, as in -3,
-    /// 约 3, 1:3 or "2.9 or 3".
+    /// 约 3, 1:3 or 选 2 和 3.
     /// </summary>
-    [GeneratedRegex(@"^(?:.*[=≈]|(?=[^0-9]*\p{L})(?:[^0-9.]|(?<![0-9.])[0-9](?![0-9.]))*(?<!(?:[-+*/^×÷<>≤≥≠±√]|[约不][为是到足]?|[大小高低多少]于|超过|\b(?:about|not|below|above|over|under|than))\s*)|)\s*\+?(?=-?\s*\.?[0-9])", RegexOptions.IgnoreCase)]
+    [GeneratedRegex(@"^(?:.*[=≈]|(?=[^0-9]*\p{L})(?:[^0-9.]|(?<=\p{L})\.(?![0-9])|(?<![0-9.])[0-9](?![0-9.]))*(?<!(?:[-+*/^×÷<>≤≥≠±√或和与及]|[0-9]\s*(?:[,;到至]|to)|[约不][为是到足]?|[大小高低多少]于|超过|\b(?:about|not|below|above|over|under|than|or|and))\s*)|)\s*\+?(?=-?\s*\.?[0-9])", RegexOptions.IgnoreCase)]
     private static partial Regex Name();
 
     /// <summary>Of 收缩压：102，舒张压：64。 Not that of 1:3 or 2,5.</summary>

@@ -40,13 +40,17 @@ public sealed class UIInputFieldTrigger : UITrigger
     public InputField? inputField;
 
     /// <summary>Numbers count without their unit. Words are compared letter for letter later on, so a right one is passed on as its author wrote it.</summary>
-    protected override string Chosen => inputField == null ? "" : triggerDatum is TaskStringDatum words
-        ? words.rightValues.Find(right => Means(inputField.Text, right)) ?? inputField.Text
-        : WrittenValue.Number(inputField.Text, triggerDatum == null ? "" : triggerDatum.unit);
-
-    /// <summary>English words may begin large or small, as in missions.</summary>
-    private static bool Means(string text, string right) => WrittenValue.Bare(text) is var typed && (typed == WrittenValue.Bare(right)
-        || Wording.Of(right) is var english && english != right && typed.Equals(WrittenValue.Bare(english), StringComparison.OrdinalIgnoreCase));
+    protected override string Chosen
+    {
+        get
+        {
+            if (inputField == null) return "";
+            var unit = triggerDatum == null ? "" : triggerDatum.unit;
+            if (triggerDatum is not TaskStringDatum words) return WrittenValue.Number(inputField.Text, unit);
+            var readings = WrittenValue.Readings(inputField.Text, unit);
+            return words.rightValues.Find(right => WrittenValue.IsAmong(readings, right, Wording.Of(right))) ?? inputField.Text;
+        }
+    }
 
     protected override void OnStart()
     {
