@@ -11,12 +11,14 @@ public static partial class WrittenValue
     [
         ["%", "percent", "﹪"], ["/", "每", "per"],
         // Chinese keyboards offer these as single letters.
-        ["mm", "㎜"], ["cm", "㎝"], ["km", "㎞"], ["m2", "㎡"], ["mg", "㎎"], ["kg", "㎏", "公斤"], ["ml", "㎖"], ["cc", "㏄"],
+        ["mm", "㎜"], ["cm", "㎝"], ["km", "㎞", "公里"], ["m2", "㎡"], ["mg", "㎎"], ["kg", "㎏", "公斤"], ["ml", "㎖"], ["cc", "㏄"],
         ["k", "千", "kilo"], ["m", "毫", "milli", "兆", "mega"], ["c", "厘", "centi"], ["u", "微", "micro", "µ", "μ"],
-        ["m", "米", "meters", "meter", "metres", "metre"], ["cm3", "立方cm"], ["m3", "立方m"], ["ml", "cm3", "cc", "mls"],
+        ["m", "米", "meters", "meter", "metres", "metre"], ["m2", "平方m"], ["cm3", "立方cm"], ["m3", "立方m"], ["ml", "cm3", "cc", "mls"],
         ["l-1", "dm-3"], ["l", "升", "dm3", "liters", "liter", "litres", "litre"], ["g", "克", "grams", "gram"],
         ["mol/l", "molar"], ["mol", "摩尔", "摩", "moles", "mole"], ["hg", "汞柱"], ["pa", "帕斯卡", "帕", "pascals", "pascal"],
-        ["s", "秒", "seconds", "second"], ["min", "分钟", "分", "minutes", "minute"], ["r/min", "转/min", "rpm"],
+        ["s", "秒钟", "秒", "seconds", "second"], ["min", "分钟", "分", "minutes", "minute", "mins"], ["h", "小时", "时", "hours", "hour"], ["r/min", "转/min", "rpm"],
+        ["v", "伏特", "伏", "volts", "volt"], ["a", "安培", "安", "amperes", "ampere", "amps"], ["w", "瓦特", "瓦", "watts", "watt"],
+        ["n", "牛顿", "牛", "newtons", "newton"], ["j", "焦耳", "焦", "joules", "joule"], ["hz", "赫兹", "赫", "hertz"],
         ["°", "摄氏度", "度", "℃", "°c"], ["ω", "欧姆", "欧", "ohms", "ohm"],
     ];
 
@@ -93,9 +95,10 @@ public static partial class WrittenValue
 
     /// <summary>
     /// What may stand before a number: its sum, or any words, also with a figure of their own (V1). Not what makes it another one, as in -3,
-    /// 约 3, 1:3 or "2.9 or 3".
+    /// 约 3, 1:3 or "2.9 or 3",
+    /// nor what belongs to the number, as in 2,500. 负荷 and 不锈钢 are names.
     /// </summary>
-    [GeneratedRegex(@"^(?!.*(?:[约不负]|零下|[大小高低多少]于|超过|\b(?:about|not|minus|below|above|over|under|than)\b))(?:.*[=≈]|(?=[^0-9]*\p{L})(?:[^0-9.]|(?<![0-9.])[0-9](?![0-9.]))*(?<![-+*/^×÷<>≤≥≠±√]\s*)|)\s*\+?(?=-?\.?[0-9])", RegexOptions.IgnoreCase)]
+    [GeneratedRegex(@"^(?!.*(?:[约负](?:为|是|有|等于)?\s*[0-9]|不[到足满是为等及止]|零下|[大小高低多少]于|超过|或|[0-9]\s*[到至]|\b(?:about|not|minus|negative|below|above|over|under|than|or)\b))(?:.*[=≈]|(?=[^0-9]*\p{L})(?:[^0-9.]|(?<=[\p{L}(]\s*)[0-9](?![0-9.]|,[0-9]))*(?<![-+*/^×÷<>≤≥≠±√]\s*)|)\s*\+?(?=-?\.?[0-9])", RegexOptions.IgnoreCase)]
     private static partial Regex Name();
 
     /// <summary>Of 收缩压：102，舒张压：64。 Not that of 1:3 or 2,5.</summary>
@@ -122,6 +125,6 @@ public static partial class WrittenValue
     private static partial Regex Per();
 
     /// <summary>What is counted need not be named, nor the minute.</summary>
-    [GeneratedRegex("^(?:(?:次|下|跳|beats?|times?)(?:/?min)?|b?/min|min-1|bpm)$")]
+    [GeneratedRegex("^(?:(?:次|下|跳|beats?|breaths?|times?)(?:/?min)?|b?/min|min-1|bpm)$")]
     private static partial Regex Beats();
 }
