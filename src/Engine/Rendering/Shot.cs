@@ -51,6 +51,8 @@ internal sealed partial class Shot
     public int Prepare(Camera camera, in CameraView from, CameraView? second, float scale, Shot? otherEye)
     {
         gathered = otherEye ?? this;
+        // Beside a second camera nobody takes shades in turn.
+        lags = false;
         this.scale = scale;
         view = from;
         (layers, background, clear) = (camera.Mask.Bits, camera.Background, camera.Clear);

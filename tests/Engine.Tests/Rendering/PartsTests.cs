@@ -85,6 +85,30 @@ public class PartsTests : EngineTest
         return (pixels, most);
     }
 
+    /// <summary>A second camera may come at any moment, and from then on nobody takes shades in turn.</summary>
+    [Fact]
+    public void ShadesThatWereLeftBehindComeWithTheNextPicture()
+    {
+        var (eye, shot, other) = (World.First<Camera>()!, new Shot(), new Shot());
+        using var target = new Target(320, 200);
+        Draw(shot);
+        Draw(other);
+        ball.Position = new(0.1f, 1.4f, -0.2f);
+        shot.Prepare(eye, 0, 1);
+        shot.TakeShadesInTurn(isMoving: true);
+        shot.Draw(target, fine: false);
+        var (behind, right) = (Graphics.Read(target, 0, 0, 320, 200), Draw(other));
+        Assert.NotEqual(0, Difference(behind, right).Pixels);
+        Assert.Equal(0, Difference(Draw(shot), right).Pixels);
+
+        Picture Draw(Shot shot)
+        {
+            shot.Prepare(eye, 0, 1);
+            shot.Draw(target, fine: false);
+            return Graphics.Read(target, 0, 0, 320, 200);
+        }
+    }
+
     [Fact]
     public void WhatIsMadeOfPartsEqualsTheWhole()
     {
