@@ -295,6 +295,29 @@ public class PartsTests : EngineTest
         }
     }
 
+    /// <summary>The pointer passes the gap between the legs of a table, and everything is as when its picture was begun.</summary>
+    [Fact]
+    public void ALineThatWasAwayWhileItWasDrawnIsWhole()
+    {
+        var line = Thing(Shape.Box(Vector3.One), new(0, 0.8f, -1), new(2, 1.6f, 0.1f), new(0.3f, 0.3f, 0.3f)).Add<Outline>();
+        line.Enabled = false;
+        Frames(60);
+        Graphics.HoldsAlways = true;
+        line.Enabled = true;
+        Frames(2);
+        while (Graphics.IsHeld)
+        {
+            line.Enabled = false;
+            Frames();
+        }
+        line.Enabled = true;
+        Frames(2);
+        var now = Now();
+        Graphics.HoldsAlways = false;
+        var most = Difference(now, Whole()).Most;
+        Assert.True(most < 40, $"pixels differ by up to {most}");
+    }
+
     /// <summary>A line around something large runs through many strips.</summary>
     [Theory]
     [InlineData(1)]
