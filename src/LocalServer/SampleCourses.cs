@@ -4,6 +4,7 @@ using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
 using System.Xml;
 using System.Xml.Linq;
+using Engine.Files;
 
 namespace LocalServer;
 
@@ -60,13 +61,21 @@ public static partial class SampleCourses
                 var beside = new List<Action>();
                 var (made, file) = (Course(folder, course, place, beside), Text(course, "id") + ".course");
                 // A course whose lesson, text or quiz is another author's there would show his.
-                if (isTaken is not null && authored.LessonsAmong(Resources(course)).Any(isTaken)) return;
+                if (isTaken is not null && authored.LessonsAmong(Resources(course)).FirstOrDefault(isTaken) is { } lesson)
+                {
+                    LeaveOut(Path.GetFileName(lesson));
+                    return;
+                }
                 if (isTaken is not null && Resources(course).FirstOrDefault(resource => maps?.FirstOrDefault(map => Address(resource) == "[VLVR]/" + Path.GetFileName(map)) is { } map && isTaken(map)) is { } taken)
                 {
                     authored.Tell($"{Text(course, "id")}.json has a map {Text(taken, "id")}, and so has another author there, who would be seen in its place: give yours another id");
                     return;
                 }
-                if (Resources(course).Any(resource => Address(resource) is var address && address.StartsWith(Place, StringComparison.Ordinal) && place.IsRefused(address[Place.Length..]))) return;
+                if (Resources(course).Select(Address).FirstOrDefault(address => address.StartsWith(Place, StringComparison.Ordinal) && place.IsRefused(address[Place.Length..])) is { } refused)
+                {
+                    LeaveOut(refused[Place.Length..]);
+                    return;
+                }
                 if (Scored(made).FirstOrDefault(source => scored.TryGetValue((string)source.Attribute("id")!, out var known) && known.Course != file && known.Address != (string?)source.Attribute("url")) is { } twin)
                 {
                     var id = (string)twin.Attribute("id")!;
@@ -76,6 +85,9 @@ public static partial class SampleCourses
                 }
                 place.Put(file, path => Write(path, made));
                 if (!place.IsRefused(file)) beside.ForEach(static write => write());
+
+                // What is told of the lesson or text alone does not say that learners miss the course.
+                void LeaveOut(string shown) => authored.Tell($"{Text(course, "id")}.json {(place.Has(file) ? "stays there as it was" : "is left out")}, since {shown} there is not the one that it shows");
             });
         place.Keep();
 
@@ -109,9 +121,8 @@ public static partial class SampleCourses
     private static partial Regex Number();
 
     /// <summary>Writes a quiz as an archive of its questions and what they show and play.</summary>
-    private static void WriteQuiz(string path, JsonNode quiz, string folder, PackedFolder place) => place.Put(path + ".qzlib", file =>
+    private static void WriteQuiz(string path, JsonNode quiz, string folder, PackedFolder place) => place.Put(path + ".qzlib", file => UniformZip.Write(file, zip =>
     {
-        using var zip = new ZipArchive(File.Create(file), ZipArchiveMode.Create);
         var (packed, models) = (new HashSet<string>(), new Dictionary<string, string>());
         var questions = new XElement("Quiz", quiz["pass"] is { } pass ? new XAttribute("pass", (int)pass) : null, quiz["questions"]!.AsArray().Select(question => new XElement("Page",
             new XAttribute("id", Text(question!, "id")), new XAttribute("correctAnswer", Text(question!, "answer")), new XAttribute("tip", Text(question!, "analysis")),
@@ -119,7 +130,8 @@ public static partial class SampleCourses
             new XElement("question", Media(Text(question!, "picture") + Text(question!, "sound")) is { Length: > 0 } media ? $"{media}&&{Text(question!, "text")}" : Text(question!, "text")),
             question!["options"]!.AsArray().Select(option => new XElement("select",
                 Media(Text(option!, "picture")) is { Length: > 0 } picture ? picture : Text(option!, "node") is { Length: > 0 } node ? Model(Text(question!, "model"), node) : Text(option!, "text"))))));
-        using (var list = Entry(zip, Path.GetFileName(path) + ".qzx")) questions.Save(list);
+        using (var list = Entry(zip, Path.GetFileName(path) + ".qzx"))
+        using (var writer = XmlWriter.Create(list, Written)) questions.Save(writer);
 
         string Media(string path)
         {
@@ -135,12 +147,12 @@ public static partial class SampleCourses
             for (var n = 1; !models.TryAdd(path, model) && models[path] != model; n++) path = $"models/{n}/{node}.quizbundle";
             if (!packed.Add(path)) return path;
             using var bundle = new MemoryStream();
-            using (var inner = new ZipArchive(bundle, ZipArchiveMode.Create, leaveOpen: true))
+            UniformZip.Write(bundle, inner =>
             {
                 Put(inner, "bundle.xml", "<Bundle> <Asset path=\"Part.xml\" /> </Bundle>"u8);
                 Put(inner, "Part.xml", "<Object name=\"Part\" from=\"part.glb\" />"u8);
                 Put(inner, "part.glb", ModelPart.Cut(File.ReadAllBytes(Filled(Path.Combine(folder, "..", model))), node));
-            }
+            });
             Put(zip, path, bundle.ToArray());
             return path;
         }
@@ -150,7 +162,10 @@ public static partial class SampleCourses
             using var entry = Entry(archive, name);
             entry.Write(bytes);
         }
-    });
+    }));
+
+    /// <summary>Lines end alike wherever an author works: what he has in common with another one is the same file.</summary>
+    internal static XmlWriterSettings Written => new() { Indent = true, NewLineChars = "\n" };
 
     /// <summary>The same content gives the same archive: whoever has it downloads nothing.</summary>
     private static Stream Entry(ZipArchive archive, string name, CompressionLevel level = CompressionLevel.Optimal)
@@ -245,9 +260,8 @@ public static partial class SampleCourses
         content);
 
     /// <summary>A deck is an archive of pictures, which are shown in the order of their names.</summary>
-    private static void WriteDeck(PackedFolder place, string path, IEnumerable<string> pages) => place.Put(path, file =>
+    private static void WriteDeck(PackedFolder place, string path, IEnumerable<string> pages) => place.Put(path, file => UniformZip.Write(file, zip =>
     {
-        using var zip = new ZipArchive(File.Create(file), ZipArchiveMode.Create);
         var all = pages.ToList();
         foreach (var (index, page) in all.Index())
         {
@@ -255,14 +269,14 @@ public static partial class SampleCourses
             using var picture = File.OpenRead(Filled(page));
             picture.CopyTo(entry);
         }
-    });
+    }));
 
     /// <summary>A picture with nothing in it would take the place of the one that learners have.</summary>
     private static string Filled(string file) => new FileInfo(file).Length > 0 ? file : throw new IOException($"{Path.GetFileName(file)} is empty");
 
     private static void Write(string file, XElement root)
     {
-        using var writer = XmlWriter.Create(file, new() { Indent = true, Encoding = new UTF8Encoding(false) });
+        using var writer = XmlWriter.Create(file, new() { Indent = true, NewLineChars = "\n", Encoding = new UTF8Encoding(false) });
         root.Save(writer);
     }
 

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Text.Json.Nodes;
+using System.Xml;
 using System.Xml.Linq;
 
 namespace LocalServer;
@@ -24,7 +25,7 @@ public static class SampleMaps
                 var document = new XDocument(Map(map, resources, all));
                 Directory.CreateDirectory(folder);
                 File.WriteAllText(Path.Combine(folder, "bundle.xml"), "<Bundle> <Asset path=\"Map.xml\" /> </Bundle>");
-                document.Save(Path.Combine(folder, "Map.xml"));
+                using (var writer = XmlWriter.Create(Path.Combine(folder, "Map.xml"), SampleCourses.Written)) document.Save(writer);
                 written.Add(folder);
             });
         }

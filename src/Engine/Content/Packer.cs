@@ -1,5 +1,6 @@
 using System.IO.Compression;
 using Engine.Base;
+using Engine.Files;
 
 namespace Engine.Content;
 
@@ -205,9 +206,8 @@ public static class Packer
         return isSame || !isThere || mayReplace;
     }
 
-    private static void Zip(FolderSource files, string to)
+    private static void Zip(FolderSource files, string to) => UniformZip.Write(to, zip =>
     {
-        using var zip = new ZipArchive(File.Create(to), ZipArchiveMode.Create);
         foreach (var (path, source) in Packed(files))
         {
             if (path.StartsWith(Side, StringComparison.Ordinal)) continue;
@@ -218,5 +218,5 @@ public static class Packer
             using var from = File.OpenRead(source);
             from.CopyTo(packed);
         }
-    }
+    });
 }

@@ -151,7 +151,7 @@ public sealed partial class ActiveSrcListManager
         // The answer is meant for this opening, whatever has come to the front meanwhile.
         var visit = entry.Visit;
         if (question.Second.Length == 0) box.ShowMsg(question.Text, question.Answer, () => Leave(question.Then));
-        else box.ShowMsg(question.Text, question.Answer, question.Second, () => Leave(question.Then), () => Leave(question.Otherwise));
+        else box.ShowMsg(question.Text + (question.Then == Leaving.Submit && IsKept(entry) ? GeneralSrcOpDataManager.AskedAgain : ""), question.Answer, question.Second, () => Leave(question.Then), () => Leave(question.Otherwise));
         // What has no report to look through goes in at once, and half a test would take the place of an earlier score.
         box.btn1.NeverByEnter = question.Then == Leaving.Submit && HandingIn.ContainerOf(entry) is GeneralSrcOpDataContainer { IsOver: false } or { IsTest: true } and not RunContainer;
 
@@ -171,6 +171,9 @@ public sealed partial class ActiveSrcListManager
             }
         }
     }
+
+    /// <summary>The school has not taken it, and he has read that he should sign in here again: the question stands in his way there.</summary>
+    private static bool IsKept(QVSrcCell entry) => GeneralSrcOpDataManager.Instance is var manager && manager != null && HandingIn.ContainerOf(entry) is { opData: null } run && Installation.Current.Receiver.AsUsual(() => manager.IsKept(run));
 
     /// <summary>Of two scenes or tours only one can be there: asks about the run that ends when the other one comes.</summary>
     /// <returns>Whether the learner is asked; he goes on when he has answered.</returns>

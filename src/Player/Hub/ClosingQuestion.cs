@@ -56,7 +56,8 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
             if (!isOnly) return isScored ? OfRun(entry, hasBegun) : null;
             if (Installation.Current.Receiver.Root.Length == 0) return new("确定退出程序", "是", Leaving.Quit);
             Log.Info("数据要提交到外部服务器上");
-            if (!isScored || IsStrange(entry)) return new("是否退出程序", "是", Leaving.Quit);
+            if (!isScored) return new("是否退出程序", "是", Leaving.Quit);
+            if (IsStrange(entry)) return NotTaken with { Then = Leaving.Quit };
             return IsSettled(entry)
                 ? new($"数据已经提交过{platform}，不重复提交，是否退出程序", "是", Leaving.Quit)
                 : new("【注意】当前尚未提交资源操作数据，是否前去提交，若已有成绩这次提交会覆盖之前的成绩。", "去提交", Leaving.Submit, "不提交", Leaving.Quit);
@@ -66,7 +67,8 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
             if (isScored && entry.ID.Length == 0) return NotTaken;
             // Without any server, 去提交 would lead to a button that is locked.
             if (!isOnly || launch.Standalone && isScored && Installation.Current.Receiver.Root.Length == 0) return isScored ? OfRun(entry, hasBegun) : null;
-            if (!isScored || IsStrange(entry)) return new("是否退出程序", "是", Leaving.Quit);
+            if (!isScored) return new("是否退出程序", "是", Leaving.Quit);
+            if (IsStrange(entry)) return NotTaken with { Then = Leaving.Quit };
             if (IsSettled(entry))
                 return new($"数据已经提交过{(launch.Standalone ? platform : "")}，不重复提交，是否退出", "是", Leaving.Quit);
             return new("退出程序，是否提交资源操作数据。", "去提交", Leaving.Submit, "不提交", Leaving.Quit);

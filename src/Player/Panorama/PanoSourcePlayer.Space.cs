@@ -86,6 +86,7 @@ public sealed partial class PanoSourcePlayer : IPanorama
             Log.Info("暂未指定替身", this);
             return;
         }
+        StepOut();
         CtrllerManager.TryGetHead(out var head);
         var eye = head == null ? avatarTran : head.Carrier;
         before = new(avatarTran.Position, avatarTran.Rotation, eye.LocalPosition, eye.LocalRotation, FieldOfView);
@@ -115,6 +116,14 @@ public sealed partial class PanoSourcePlayer : IPanorama
             if (!IsOnShoulders) eye.SetLocalPose(new(0, 0, -Nearest), Quaternion.Identity);
         }
         if ((fixedViewFov > 0 ? fixedViewFov : before!.FieldOfView) is > 0 and var degrees) SetFieldOfView(degrees);
+    }
+
+    /// <summary>Whoever walks about in the scene, or in what was in front, stands beside the panorama, and its locked view would not let him back.</summary>
+    internal void StepOut()
+    {
+        if (!CtrllerManager.TryGetRig(out var rig) || !rig.IsFirstPerson || rig.Device.IsHeadset) return;
+        rig.SwitchPersonType(toFirstPerson: false);
+        View = viewBehind;
     }
 
     /// <summary>Brings the learner back to where he was.</summary>

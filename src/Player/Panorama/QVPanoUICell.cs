@@ -57,6 +57,7 @@ public sealed class QVPanoUICell : BaseSourceUICell
     public override void ShowSrc()
     {
         base.ShowSrc();
+        Player.StepOut();
         if (IsShown) Player.ShowPanoSrc();
         else
         {

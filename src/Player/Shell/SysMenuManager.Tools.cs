@@ -45,6 +45,10 @@ public sealed partial class SysMenuManager
     /// <summary>The model in front, if it stands before the learner and can be made larger.</summary>
     private static QVSource? ModelInFront => Front is QVSource { CanShowAheadOfView: true } model && model.MyMainBody != null ? model : null;
 
+    /// <summary>A picture stands all around the learner, also behind a film or a text: map and legs would take him out of it.</summary>
+    private static bool IsInPanorama => ActiveSrcListManager.Instance is var hub && hub != null
+        && hub.activeSrcCellList.LastOrDefault(static entry => OpenResources.RoleOf(entry) != SceneRole.None) is { } around && OpenResources.RoleOf(around) == SceneRole.Panorama;
+
     public void SetCharacterCtrlWinVisible(bool visible)
     {
         Show(characterCtrlCanvasGrp, characterCtrlBtn, visible);
@@ -118,9 +122,12 @@ public sealed partial class SysMenuManager
         Unlock(clearMyCacheBtn, shownFront is not null, "打开一个资源后可用");
         var saves = CtrllerManager.instance is var manager && manager != null && manager.Device.SavesCodes;
         Unlock(getQRCodeBtn, shownFront is not null && saves, saves ? "打开一个资源后可用" : "在这种设备上不能保存二维码");
-        // Whoever stands before a model or in a panorama, or follows the steps of a lesson, keeps his place.
-        Unlock(switchPersonTypeBtn, shownFront is not (QVStruct or QVInterAni or QVSimpleAni or QVCustomObj or QVPano or QVTaskFlow or QVGeneralTaskFlow), "学习打开的资源时不能切换");
+        UnlockPerson();
     }
+
+    /// <summary>Whoever stands before a model or in a panorama, or follows the steps of a lesson, keeps his place. If the keys have taken him in, the button leads out.</summary>
+    private void UnlockPerson() => Unlock(switchPersonTypeBtn, CtrllerManager.TryGetRig(out var rig) && rig.IsFirstPerson
+        || !IsInPanorama && Front is not (QVStruct or QVInterAni or QVSimpleAni or QVCustomObj or QVTaskFlow or QVGeneralTaskFlow), "学习打开的资源时不能切换");
 
     /// <param name="why">What the learner reads on a tool that he cannot use.</param>
     private static void Unlock(Widget tool, bool works, string why)
@@ -160,6 +167,7 @@ public sealed partial class SysMenuManager
     {
         if (this == null) return;
         switchPersonTypeBtn.Label!.Text = isFirst ? "转上帝视角" : "转第一人称";
+        UnlockPerson();
         characterMoveWinCanvasGrp.Interactable = characterMoveWinCanvasGrp.BlocksPointers = isFirst;
         characterMoveWinCanvasGrp.Alpha = isFirst ? 1 : 0.5f;
         curPersonTypeText.Text = isFirst ? "已切换到第一人称视角" : "已切换到上帝视角";

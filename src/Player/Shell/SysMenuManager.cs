@@ -74,8 +74,7 @@ public sealed partial class SysMenuManager : Component, ISystemMenu
         }
         else if (ModelInFront != shownModel) UpdateWhenLoadNewSource();
         NoteFirstView();
-        // Of no use to whoever stands in the middle of a panorama.
-        var hasMap = World.Find(NavMapWin.Map) != null && !(CtrllerManager.TryGetHead(out var head) && head.LockTranslating);
+        var hasMap = World.Find(NavMapWin.Map) != null && !IsInPanorama;
         if (hasMap != mapBtn.Interactable) UnactNavMapUI(hasMap);
         UpdateCharacterCtrl();
         if (viewListBtn != null && viewListBtn.On) UpdateBtnsStateAboutCurSource();

@@ -367,7 +367,7 @@ public sealed class OutsideReportTests : ReportTest
         other.MyMainBody!.Find("Weight")!.Active = true;
         Seconds(1);
         Assert.False(window.actions.submitToSmartBtn.Owner.Active);
-        Assert.Equal(Leaving.Quit, ClosingQuestion.Of(other, isOnly: true)!.Then);
+        Assert.True(ClosingQuestion.Of(other, isOnly: true) is { Then: Leaving.Quit } alone && alone.Text.Contains("不可提交"));
         GoBack();
         Assert.Contains("不可提交", MsgWinManager.Instance.tipsText.Text);
         MsgWinManager.Instance.btn1.Submit();

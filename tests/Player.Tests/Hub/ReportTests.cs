@@ -73,8 +73,15 @@ public sealed class ReportTests : ReportTest
         MsgWinManager.Instance.btn1.Submit();
         Until(() => Actions.submitDataBtn.IsInteractable);
         Assert.Equal(("数据提交失败。接口关闭。" + GeneralSrcOpDataManager.KeptHere, false), (Tip, entry.haveSubmitOpDataToVLVRServer));
-        // What is done after the refusal counts too.
+        // He is to sign in again, and must not fear that the result is lost on the way there.
+        GoBack();
+        Assert.EndsWith(GeneralSrcOpDataManager.AskedAgain, MsgWinManager.Instance.tipsText.Text);
+        MsgWinManager.Instance.cancelBtn!.Submit();
+        // What is done after the refusal counts too, and is not kept yet.
         Do("Pan");
+        GoBack();
+        Assert.DoesNotContain(GeneralSrcOpDataManager.AskedAgain, MsgWinManager.Instance.tipsText.Text);
+        MsgWinManager.Instance.cancelBtn!.Submit();
         Actions.submitDataBtn.Submit();
         Until(() => Actions.submitDataBtn.IsInteractable);
         Assert.True(entry.haveSubmitOpDataToVLVRServer);

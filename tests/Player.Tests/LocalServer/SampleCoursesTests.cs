@@ -176,12 +176,13 @@ public class SampleCoursesTests : PlayerTest
     [Fact]
     public void ACourseThatWouldShowAnotherAuthorsLessonStaysOut()
     {
-        var (courses, _) = Read(("own.json", Own));
+        var (courses, told) = Read(("own.json", Own));
         var target = Path.Combine(Folders.Persistent, "served/courses");
         SampleCourses.Pack(courses, target, static lesson => Path.GetFileName(lesson) == "valve[iani]");
+        Assert.StartsWith("own.json is left out, since valve[iani] there", Assert.Single(told));
         Assert.Empty(Directory.GetFiles(target, "*.course"));
 
-        (courses, var told) = Read(("own.json", OwnWithMap), ("maps/m.json", Map));
+        (courses, told) = Read(("own.json", OwnWithMap), ("maps/m.json", Map));
         var maps = SampleMaps.Write(courses, Path.Combine(Folders.Persistent, "maps"));
         SampleCourses.Pack(courses, target, static lesson => Path.GetFileName(lesson) == "valves[kmap]", maps);
         Assert.StartsWith("own.json has a map o-valves, and so has another author there", Assert.Single(told));
@@ -400,7 +401,8 @@ public class SampleCoursesTests : PlayerTest
 
         // The course with the quiz would show the questions of the other author.
         Assert.Equal(["free.course", "own.course"], Directory.GetFiles(target, "*.course").Select(Path.GetFileName).Order());
-        Assert.Collection(told, text => Assert.StartsWith("texts/a.txt is there already, from another author", text), text => Assert.StartsWith("quizzes/q.qzlib is there already", text));
+        Assert.Collection(told, text => Assert.StartsWith("texts/a.txt is there already, from another author", text), text => Assert.StartsWith("quizzes/q.qzlib is there already", text),
+            text => Assert.Equal("fine.json is left out, since quizzes/q.qzlib there is not the one that it shows", text));
         Assert.Equal(("first", false), (Served("texts/a.txt"), File.Exists(Path.Combine(target, "texts/~$讲义.docx"))));
 
         // Each goes on correcting his own, also with an older file, and what is removed is told.

@@ -53,6 +53,10 @@ public sealed class ConsultationTests : MissionTest
             sizes.Add(answer.LetterSize);
         }
         Assert.True(sizes[0] == sizes[2] && sizes[1] < sizes[0]);
+        // The hint leaves that button free.
+        mission.stepsList[^1].ShowHint();
+        var hint = World.All<CommonStepHint>().Single(hint => hint.targetStep == mission.stepsList[^1]);
+        Assert.Equal([display.Find("Sheet/Read/Button")!.Get<Actor>()], hint.Owner.Get<StandsBeside>()!.speaksOf!());
         // The second half of a double click finds no button there that ends the step, also when that was taken back.
         foreach (var step in mission.stepsList.SkipLast(1)) step.FinishSelf();
         foreach (var _ in (int[])[1, 2])

@@ -73,6 +73,22 @@ public sealed class HintTests : MissionTest
     }
 
     [Fact]
+    public void SoDoesOneWhoseStepEndsByTheEventOfAClick()
+    {
+        var mission = Begin();
+        var ending = Cube(parent: mission.Owner);
+        (ending.Position, ending.LocalScale) = (View.myMainCam!.ScreenToWorld(new(800, 120, 2)), new(0.1f));
+        var step = new SceneObject("c", Step(mission, "a").Owner.Parent).Add<CommonFarweaveStep>(made => made.tipsContent = "看完再确定。");
+        var clicked = false;
+        var confirm = ending.Add<GeneralEventActor>(made => made.clickEvent.Wire(new(step, nameof(step.DriveFinishStep))));
+        confirm.clickEvent.Add(() => clicked = true);
+        step.ShowHint();
+        Seconds(2);
+        Press(confirm);
+        Assert.True(clicked);
+    }
+
+    [Fact]
     public void SoDoesOneThatHangsInTheWorld()
     {
         var eye = View.myMainCam!.Owner;

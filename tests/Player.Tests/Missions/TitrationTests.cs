@@ -114,6 +114,32 @@ public sealed class TitrationTests : MissionTest
         Assert.True(bottle.Owner.GetAllBelow<Renderer>().Exists(renderer => renderer.Enabled));
     }
 
+    /// <summary>The bottle stands there again long before the burette is rinsed, and the next step needs it too.</summary>
+    [Fact]
+    public void WhatIsTakenForTheNextStepWhileOneEndsStaysInTheHand()
+    {
+        Press(Window.isExamToggle);
+        Press(Window.missionStartBtn);
+        Seconds(0.5);
+        Work(mission.stepsList[0]);
+        Seconds(0.6);
+        var (rinse, fill) = ((CommonStep)mission.stepsList[1], mission.stepsList[2]);
+        var bottle = rinse.stepTrigger!.conditionTools[0]!;
+        DoubleClick(bottle);
+        DoubleClick(rinse.stepTrigger);
+        for (var i = 0; i < 60 && bottle.curHand == null; i++)
+        {
+            Seconds(0.5);
+            if (bottle.Owner.ActiveInHierarchy) bottle.AttachHand(Hand);
+        }
+        Assert.False(rinse.IsFinished);
+        for (var i = 0; i < 60 && !rinse.IsFinished; i++) Seconds(0.5);
+        Seconds(0.6);
+        DoubleClick(rinse.stepTrigger);
+        for (var i = 0; i < 60 && !fill.IsFinished; i++) Seconds(0.5);
+        Assert.Equal((true, 0f), (fill.IsFinished, fill.minusScoreOfStep));
+    }
+
     [Fact]
     public void WhoeverTakesTheIndicatorByItsBottleHasTheDropper()
     {

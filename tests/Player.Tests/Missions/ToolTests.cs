@@ -1,8 +1,11 @@
 using System.Numerics;
+using Engine.Content;
+using Engine.Input;
 using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Core;
 using Player.Missions;
 using Player.Tests.Controllers;
 
@@ -52,6 +55,43 @@ public sealed class ToolTests : RigTest
             tool.UngrabTool();
         }
         Assert.Empty(Errors);
+    }
+
+    /// <summary>Whoever has neither mouse nor controller has to be told, or he keeps the wrong tool.</summary>
+    [Theory]
+    [InlineData(InteractiveType.TouchCtrller3rdPSAtPad)]
+    [InlineData(InteractiveType.MouseCtrller3rdPSAtNormalPC)]
+    public void AFingerPutsAToolBack(InteractiveType rig)
+    {
+        Use(rig);
+        Store.Create("SceneWindows");
+        var (tool, other) = (Tool(), Tool());
+        (tool.isExclusive, other.isExclusive) = (true, true);
+        (tool.Owner.Position, other.Owner.Position) = (Eye.PointToWorld(new(-1, 0, 4)), Eye.PointToWorld(new(1, 0, 4)));
+        Frames(2);
+        Tap(tool);
+        Tap(other);
+        Assert.Equal((Rig.mainHand, null), (tool.curHand, other.curHand));
+        Assert.Equal("请先放下手中既有的工具再抓取该工具。两指同时轻点屏幕可释放.", TipsWinManager.Instance!.tipsString);
+        Tap(other, 2);
+        Assert.Null(tool.curHand);
+        Tap(other);
+        Assert.Equal(Rig.mainHand, other.curHand);
+    }
+
+    private void Tap(CommonTool tool, int fingers = 1)
+    {
+        var at = Eye.Get<Camera>()!.WorldToScreen(tool.Owner.Position);
+        foreach (var phase in new[] { TouchPhase.Began, TouchPhase.Ended })
+        {
+            // Two never meet the glass, nor leave it, at once.
+            for (var i = 0; i < fingers; i++)
+            {
+                ScriptedInput.Touch(phase, i, new(at.X + i * 80, at.Y));
+                Frames(2);
+            }
+        }
+        Seconds(0.5);
     }
 
     [Fact]

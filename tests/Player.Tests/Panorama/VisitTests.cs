@@ -1,11 +1,14 @@
+using System.Numerics;
 using Engine.Files;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
+using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
 using Player.Missions;
 using Player.Panorama;
+using Player.Shell;
 
 namespace Player.Tests.Panorama;
 
@@ -35,6 +38,43 @@ public sealed class VisitTests : TourTest
         Assert.False(Head.LockTranslating || Mark(0).Owner.ActiveInHierarchy || Player.mapGuideViewer.IsOpen);
         GoBack();
         Assert.True(Head.LockTranslating && Mark(0).Owner.ActiveInHierarchy && IsSeen);
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>In a tour the view is locked, and he could not step out again.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhoeverHasSteppedIntoWhatATourLedToIsBackInItsMiddle(bool scene)
+    {
+        _ = new SceneObject("[Map]");
+        Enter(Tour("a", One("a"), "a.png", "b.png"));
+        var (eye, menu) = (Head.myMainCam!.Owner, SysMenuManager.Instance!);
+        var (place, look) = (eye.Position, eye.Forward);
+        Show(scene ? Authored("b[cuss]", "<Scene> <Object name=\"Room\"> <CustomSceneSrc /> </Object> </Scene>", scene: true) : Text("b"));
+        // Its map and his legs belong to the room behind the tour, which he does not see.
+        Assert.Equal((false, scene), (menu.mapBtn.Interactable, menu.switchPersonTypeBtn.Interactable));
+        CtrllerManager.instance!.Switch1stOr3rdPerson();
+        Seconds(0.5);
+        Assert.True(CtrllerManager.instance.myCtrller!.IsFirstPerson && menu.switchPersonTypeBtn.Interactable);
+        GoBack();
+        Until(() => Head.LockTranslating && IsSeen);
+        Seconds(1);
+        Assert.False(CtrllerManager.instance.myCtrller.IsFirstPerson);
+        Assert.True(Vector3.Distance(place, eye.Position) < 0.01f && Vector3.Distance(look, eye.Forward) < 0.01f, $"{place} {eye.Position}, {look} {eye.Forward}");
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void WhoStepsIntoTheSceneWhileATourIsOnItsWayIsBroughtThere()
+    {
+        Hub.OpenSrcCell(Tour("a", One("a"), "a.png", "b.png"));
+        CtrllerManager.instance!.Switch1stOr3rdPerson();
+        Assert.True(CtrllerManager.instance.myCtrller!.IsFirstPerson);
+        Until(() => IsSeen);
+        Seconds(0.5);
+        Assert.InRange(Vector3.Distance(Player.panoScreen.Position, Head.myMainCam!.Owner.Position), 0, 1);
+        Assert.False(CtrllerManager.instance.myCtrller.IsFirstPerson);
         Assert.Empty(Errors);
     }
 

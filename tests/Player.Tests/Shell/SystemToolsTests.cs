@@ -80,12 +80,6 @@ public class SystemToolsTests : DesktopTest
         var map = new SceneObject("[Map]");
         Frames();
         Assert.Equal((true, ""), (Menu.mapBtn.Interactable, Menu.mapBtn.Owner.Get<Tooltip>()!.Text));
-        // In a panorama it would show the room that cannot be seen, and lead nowhere.
-        Rig.head!.LockTranslating = true;
-        Frames();
-        Assert.Equal((false, "这里没有地图"), (Menu.mapBtn.Interactable, Menu.mapBtn.Owner.Get<Tooltip>()!.Text));
-        Rig.head.LockTranslating = false;
-        Frames();
         var resource = new SceneObject("Lesson").Add<Player.Hub.OwnRoom>();
         Frames();
         Assert.Equal((false, "关闭打开的资源后可用"), (Menu.mapBtn.Interactable, Menu.mapBtn.Owner.Get<Tooltip>()!.Text));

@@ -31,6 +31,9 @@ public sealed partial class GeneralSrcOpDataManager
     /// <returns>Whether it is kept, so that he can be told <see cref="KeptHere"/>.</returns>
     public bool KeepForLater(SrcOpData record, string id, string oriUrl) => Keep(record, id, oriUrl, UnsentRuns.Keep) is not null;
 
+    /// <summary>The run waits here as it is now.</summary>
+    public bool IsKept(SrcOpDataContainer run) => run.GetDataSoFar() is { } now && UnsentRuns.For(TargetOf(dataServerAdapter)).Exists(kept => (kept.record.startTime, kept.record.score) == (now.startTime, now.score));
+
     /// <summary>Something waits here for a national platform, from whomever.</summary>
     public static bool KeepsSomeFor(ExtServer platform) => UnsentRuns.Where(run => run.receiver == platform.ToString()).Count > 0;
 

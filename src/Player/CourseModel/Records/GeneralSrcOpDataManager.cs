@@ -17,6 +17,9 @@ public sealed partial class GeneralSrcOpDataManager : Component
     /// <summary>What the learner is told of a run that no server has taken.</summary>
     public const string KeptHere = "成绩已保存在这台电脑上，请在这里重新登录提交。";
 
+    /// <summary>What he is told of it when he leaves.</summary>
+    public const string AskedAgain = "成绩已保存在这台电脑上：选“不提交”的话，下次在这里登录时会再问。";
+
     /// <summary>The same where he has chosen a national platform in the report: the school's sign-in gives no access there.</summary>
     public const string KeptForPlatform = "成绩已保存在这台电脑上。以后用测试模式打开本资源，操作之前在学习报告里点该平台登录，离开时就可以提交。";
 

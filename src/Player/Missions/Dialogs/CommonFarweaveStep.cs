@@ -2,6 +2,7 @@ using System.Xml;
 using Engine.Audio;
 using Engine.Rendering;
 using Engine.Scenes;
+using Player.Controllers;
 using Player.Core;
 using Player.Judging;
 
@@ -16,6 +17,7 @@ public sealed class CommonFarweaveStep : CommonStepBase
     public CommonResponseBehaviour? responseBehaviourWhenTrigger;
 
     private bool isResponding, toldToBegin;
+    private List<StepActor>? finishers;
 
     /// <summary>The question is still to come, or more was sent while it stood there: a sensor sends in each frame.</summary>
     private bool isWanted, goesOn;
@@ -29,6 +31,10 @@ public sealed class CommonFarweaveStep : CommonStepBase
     public bool IsActive => IsActiveStep;
     public override bool TrigerIsActive => IsActiveStep;
     internal override bool IsAnswered => isResponding;
+
+    /// <summary>What ends the step when it is clicked, because its author has wired it so.</summary>
+    internal override IEnumerable<Actor?> ToClick => finishers ??= MyCommonMissionSrc() is not { } mission ? []
+        : mission.Owner.GetAllBelow<StepActor>(inactiveToo: true).FindAll(actor => actor.clickEvent.Authored.Any(call => ReferenceEquals(call.Target, this)));
 
     // Whatever comes out of the bridge finishes the step; what it is does not matter.
 

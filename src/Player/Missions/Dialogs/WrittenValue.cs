@@ -44,7 +44,7 @@ public static partial class WrittenValue
     public static string WithoutUnit(string text, params IEnumerable<string> units)
     {
         var written = Bare(text);
-        var asked = units.Select(OneWay).ToArray();
+        var asked = units.Select(Bare).Where(static unit => unit.Length > 0).Select(OneWay).ToArray();
         for (var start = 1; start < written.Length; start++)
         {
             if (!char.IsAsciiDigit(written[start - 1]) || char.IsAsciiDigit(written[start])) continue;
@@ -61,16 +61,16 @@ public static partial class WrittenValue
     /// <summary>A unit in the one way in which it is compared.</summary>
     private static string OneWay(string unit)
     {
-        var bare = Joint().Replace(Bare(unit), "").Trim('(', ')', '[', ']');
-        var known = PartsOfUnits.Aggregate(bare.ToLowerInvariant(), static (unit, ways) => ways.Aggregate(unit, (made, way) => made.Replace(way, ways[0])));
+        unit = Joint().Replace(unit, "").Trim('(', ')', '[', ']');
+        var known = PartsOfUnits.Aggregate(unit.ToLowerInvariant(), static (unit, ways) => ways.Aggregate(unit, (made, way) => made.Replace(way, ways[0])));
         // Small, it is a metre.
-        return bare == "M" ? "mol/l" : known == "c" ? "°" : Beats().IsMatch(known) ? "/min" : Per().Replace(known, "/$1");
+        return unit == "M" ? "mol/l" : known == "c" ? "°" : Beats().IsMatch(known) ? "/min" : Per().Replace(known, "/$1");
     }
 
     /// <summary>The number alone, which may stand behind its name or its sum, or have a power of ten.</summary>
     public static string Number(string text, params IEnumerable<string> units)
     {
-        var number = WithoutUnit(Plain(Name().Replace(OnKeys(text), "")), units);
+        var number = WithoutUnit(Plain(Name().Replace(OnKeys(text).Replace("零下", "-").Replace("负", "-").Replace("minus", "-"), "")), units);
         // 二氯1,2-乙烷 is one word.
         if (number.Any(static letter => char.IsLetter(letter) && letter != 'e')) return WithoutUnit(text, units);
         // Planck's constant has more decimals than are kept, and would be 0.
@@ -95,10 +95,9 @@ public static partial class WrittenValue
 
     /// <summary>
     /// What may stand before a number: its sum, or any words, also with a figure of their own (V1). Not what makes it another one, as in -3,
-    /// 约 3, 1:3 or "2.9 or 3",
-    /// nor what belongs to the number, as in 2,500. 负荷 and 不锈钢 are names.
+    /// 约 3, 1:3, 2,500 or "2.9 or 3".
     /// </summary>
-    [GeneratedRegex(@"^(?!.*(?:[约负](?:为|是|有|等于)?\s*[0-9]|不[到足满是为等及止]|零下|[大小高低多少]于|超过|或|[0-9]\s*[到至]|\b(?:about|not|minus|negative|below|above|over|under|than|or)\b))(?:.*[=≈]|(?=[^0-9]*\p{L})(?:[^0-9.]|(?<=[\p{L}(]\s*)[0-9](?![0-9.]|,[0-9]))*(?<![-+*/^×÷<>≤≥≠±√]\s*)|)\s*\+?(?=-?\.?[0-9])", RegexOptions.IgnoreCase)]
+    [GeneratedRegex(@"^(?!.*(?:或|[0-9]\s*[到至]|\bor\b))(?:.*[=≈]|(?=[^0-9]*\p{L})(?:[^0-9.]|(?<=[\p{L}(]\s*)[0-9](?![0-9.]|,[0-9]))*(?<!(?:[-+*/^×÷<>≤≥≠±√]|[约不][为是到足]?|[大小高低多少]于|超过|\b(?:about|not|negative|below|above|over|under|than))\s*)|)\s*\+?(?=-?\s*\.?[0-9])", RegexOptions.IgnoreCase)]
     private static partial Regex Name();
 
     /// <summary>Of 收缩压：102，舒张压：64。 Not that of 1:3 or 2,5.</summary>

@@ -79,6 +79,8 @@ public static class CommonUiLang
         ("此位置已经被占用", "Something is there already"),
         ("已抓取。鼠标右键或手柄抓握键（中、无名指附近的键）可释放.", "You have picked it up. The right mouse button, or the grip button of a controller, puts it back."),
         ("请先放下手中既有的工具再抓取该工具。鼠标右键或手柄抓握键（中、无名指附近的键）可释放.", "First put back the tool in your hand: with the right mouse button, or the grip button of a controller."),
+        ("已抓取。两指同时轻点屏幕可释放.", "You have picked it up. A tap with two fingers puts it back."),
+        ("请先放下手中既有的工具再抓取该工具。两指同时轻点屏幕可释放.", "First put back the tool in your hand: tap with two fingers."),
         ("工具已在手上，不必重复拾取。", "You already have this tool in your hand."),
         ("操作该触发器，需要先拾取工具(*)，扣除该步骤内#分，该步骤共#分", "First pick up the tool: *. −# of the step's # points"),
         ("操作该触发器，需要先拾取工具【*】", "First pick up the tool: *"),

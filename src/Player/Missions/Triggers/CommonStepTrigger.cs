@@ -186,13 +186,16 @@ public abstract class CommonStepTrigger : HoverActor
     private void Respond(Action done)
     {
         if (responseBehaviourWhenTrigger == null) return;
+        // The scene may have put one back already, and a quick learner takes it again for the next step while this one ends.
+        var taken = Array.ConvertAll(conditionTools, static tool => tool == null ? 0 : tool.TimesTaken);
         responseBehaviourWhenTrigger.Execute(() =>
         {
             done();
             if (this == null) return;
             // Even if the end of its step has removed the trigger, the tools are free.
             AimAtNextStep();
-            FinishTools();
+            for (var i = 0; i < conditionTools.Length; i++)
+                if (conditionTools[i] is var tool && tool != null && (tool.statusAfterUsing != CommonToolStatus.OriPose || i < taken.Length && tool.TimesTaken == taken[i])) tool.Finish();
         });
     }
 

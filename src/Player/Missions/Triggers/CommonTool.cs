@@ -1,6 +1,7 @@
 using System.Numerics;
 using Engine.Base;
 using Engine.Content;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -24,7 +25,9 @@ public sealed class CommonTool : HoverActor
 
     /// <summary>Half the height that a view of 60 degrees sees at a distance of one.</summary>
     private const float UsualOpening = 0.57735f;
-    private const string HowToRelease = "鼠标右键或手柄抓握键（中、无名指附近的键）可释放.";
+
+    /// <summary>A touch screen has no buttons.</summary>
+    private static string HowToRelease => Touches.Count > 0 ? "两指同时轻点屏幕可释放." : "鼠标右键或手柄抓握键（中、无名指附近的键）可释放.";
 
     private static SceneObject? toolGrabWand;
     private static bool showedUnattachTips;
@@ -51,6 +54,9 @@ public sealed class CommonTool : HoverActor
     private Routine? getPreCamRoutine;
 
     public Hand? curHand { get; private set; }
+
+    /// <summary>How often somebody has picked it up.</summary>
+    internal int TimesTaken { get; private set; }
 
     protected override void OnWake()
     {
@@ -105,6 +111,7 @@ public sealed class CommonTool : HoverActor
         }
         if (curHand != null) UnattachHand(curHand);
         curHand = hand;
+        TimesTaken++;
         hand.SetCurGrabActor(this);
         attachingTran = MakeCopy();
         ShowWand(true);
