@@ -14,7 +14,7 @@ public static partial class WrittenValue
         ["mm", "㎜"], ["cm", "㎝"], ["km", "㎞", "公里"], ["m2", "㎡"], ["mg", "㎎"], ["kg", "㎏", "公斤"], ["ml", "㎖"], ["cc", "㏄"],
         ["k", "千", "kilo"], ["m", "毫", "milli", "兆", "mega"], ["c", "厘", "centi"], ["u", "微", "micro", "µ", "μ"],
         ["m", "米", "meters", "meter", "metres", "metre"], ["m2", "平方m"], ["cm3", "立方cm"], ["m3", "立方m"], ["ml", "cm3", "cc", "mls"],
-        ["l-1", "dm-3"], ["l", "升", "dm3", "liters", "liter", "litres", "litre"], ["g", "克", "grams", "gram"],
+        ["l-1", "dm-3"], ["ml-1", "cm-3"], ["l", "升", "dm3", "liters", "liter", "litres", "litre"], ["g", "克", "grams", "gram"],
         ["mol/l", "molar"], ["mol", "摩尔", "摩", "moles", "mole"], ["hg", "汞柱"], ["pa", "帕斯卡", "帕", "pascals", "pascal"],
         ["s", "秒钟", "秒", "seconds", "second"], ["min", "分钟", "分", "minutes", "minute", "mins"], ["h", "小时", "时", "hours", "hour"], ["r/min", "转/min", "rpm"],
         ["v", "伏特", "伏", "volts", "volt"], ["a", "安培", "安", "amperes", "ampere", "amps"], ["w", "瓦特", "瓦", "watts", "watt"],
@@ -64,7 +64,7 @@ public static partial class WrittenValue
         unit = Joint().Replace(unit, "").Trim('(', ')', '[', ']');
         var known = PartsOfUnits.Aggregate(unit.ToLowerInvariant(), static (unit, ways) => ways.Aggregate(unit, (made, way) => made.Replace(way, ways[0])));
         // Small, it is a metre.
-        return unit == "M" ? "mol/l" : known == "c" ? "°" : Beats().IsMatch(known) ? "/min" : Per().Replace(known, "/$1");
+        return unit == "M" ? "mol/l" : known == "c" ? "°" : Beats().IsMatch(known) ? "/min" : Per().Replace(known, "/$1$2");
     }
 
     /// <summary>The number alone, which may stand behind its name or its sum, or have a power of ten.</summary>
@@ -120,7 +120,8 @@ public static partial class WrittenValue
     [GeneratedRegex(@"[·•∙⋅*.](?=\p{L})")]
     private static partial Regex Joint();
 
-    [GeneratedRegex("(?<=.)(l|s|min)-1$")]
+    /// <summary>m·s⁻² is m/s².</summary>
+    [GeneratedRegex("(?<=.)(ml|l|s|min|h|m)-(?:1|([23]))$")]
     private static partial Regex Per();
 
     /// <summary>What is counted need not be named, nor the minute.</summary>
