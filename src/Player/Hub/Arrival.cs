@@ -127,7 +127,7 @@ public sealed class Arrival(QVSrcCell entry, Component viewer)
             }
             // The keys of outside platforms may stand in the entry alone.
             // An access is for one resource: what does not count must not take it from the one that does.
-            if (viewer is IGetSrcInfoForExtDataServerFromConfigXML platforms && (entry.ID.Length > 0 || !GeneralSrcOpDataManager.HasAccess)) Try(platforms.GetSrcInfoForExtDataServerFromConfigXML, viewer);
+            if (viewer is IGetSrcInfoForExtDataServerFromConfigXML platforms && (entry.ID.Length > 0 || Launch.Current.AskedResource.Length == 0 && !GeneralSrcOpDataManager.HasAccess)) Try(platforms.GetSrcInfoForExtDataServerFromConfigXML, viewer);
             if (visit.Show(root)) Try(() => Show(root), viewer);
             if (mission.IsAlive()) mission.IsArriving = false;
         }

@@ -144,6 +144,7 @@ public sealed class QVPanoUICell : BaseSourceUICell
         {
             root.Active = true;
             panoNodeListViewer.Owner.GetAbove<ResourceHost>()!.SetUp(root, mySrcCell);
+            if (mission != null && mission.myCommonStepViewer is var window && window != null) window.KeepViewFree();
         }
         // Last, or the mission's window would take the keys from the form.
         GeneralSrcOpDataManager.SignInToDataServer();

@@ -3,7 +3,6 @@ using Player.CourseModel;
 using Player.CourseModel.Records;
 using Engine.Scenes;
 using Player.Hub;
-using Player.Missions;
 
 namespace Player.Quizzes;
 
@@ -21,7 +20,7 @@ public sealed class QVQuizUICell : BaseSourceUICell
         sheet.Chosen = mode => entry.IsPractice = mode == Mode.PracticeMode;
         sheet.CanBeSent = () => ClosingQuestion.Of(entry, isOnly: true) is { Then: Leaving.Submit };
         sheet.Hindrance = () => ClosingQuestion.WouldBeTaken(entry) ? "" : entry is not { IsScoreSource: true, ID.Length: > 0 } ? "该试题不计分，不能提交"
-            : Launch.Current.Standalone ? ReportActions.NoPlatform : SignedInUser.Current.Account.Account.Length == 0 ? "登录后可以提交" : "不能提交";
+            : Launch.Current.Standalone ? "没有连接平台服务器，不能提交" : SignedInUser.Current.Account.Account.Length == 0 ? "登录后可以提交" : "不能提交";
     }
 
     public override void SwitchUIViewer() => ShowSrc();

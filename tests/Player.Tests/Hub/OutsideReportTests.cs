@@ -324,6 +324,26 @@ public sealed class OutsideReportTests : ReportTest
         Assert.Equal((1, false), (platform.Reports.Count, StringInputWinManager.Instance!.isOpen));
     }
 
+    /// <summary>The platform was slow at the start: he signs in later, and a power cut must not leave his run without its lesson's key.</summary>
+    [Fact]
+    public void NorDoesItTakeTheLessonsPlaceWhereHeHasNoAccessYet()
+    {
+        using var platform = new ExperimentPlatform();
+        Installation.Current.OutsideRoots = new() { ["ilabx"] = platform.Root };
+        SystemSetting.Args = "src=7&ext=ilabx";
+        SystemSetting.Instance.ParseDataServerInfo();
+        Begin(moreSteps: 10);
+        Authored("b[iani]", Lesson);
+        var shown = Entry("<src name='乙' url='[VLVR]/author/b[iani]'/>");
+        shown.SetExtDataServerInfo(new ILabxDataServerInfo { id = "ilabx", appid = "100401", secret = "other" });
+        Show(shown);
+        Until(() => shown.Loaded);
+        Assert.Equal("100400", ((OutsideAdapter)GeneralSrcOpDataManager.Instance!.dataServerAdapter!).ResourceKey);
+        Hub.ActionOfRemovingCurFocusSrcCell();
+        Seconds(0.5);
+        Assert.Equal("100400", ((OutsideAdapter)GeneralSrcOpDataManager.Instance.dataServerAdapter).ResourceKey);
+    }
+
     /// <summary>The platform knows the lesson alone, and would take the quiz for its result.</summary>
     [Fact]
     public void AQuizWithinTheLessonDoesNotTakeThePlaceOfItsResult()

@@ -207,7 +207,7 @@ public sealed class VisitTests : TourTest
             <commonTriggerSrc> <commonMissionSrc nameOfMission="安全" /> <srcInfoForExtDataServer id="smartedu" /> </commonTriggerSrc>
             """);
         Disk.Write(Path.Combine(Place, "a_PanoSrc", "quiz[cms]", "a.xml"), """
-            <Object name="Quiz"> <CommonMissionSrc nameOfMission="旧" defaultIsLockView="false" />
+            <Object name="Quiz"> <CommonMissionSrc nameOfMission="旧" />
               <Object name="Steps"> <CommonStepGroup /> <Object name="One"> <CommonStep stepTrigger="../../Thing" /> </Object> <Object name="Two"> <CommonStep stepTrigger="../../Other" /> </Object> </Object>
               <Object name="Thing" at="0 -1 5"> <CommonClickableStepTrigger /> <BoxCollider /> </Object> <Object name="Other" at="5 0 0"> <CommonClickableStepTrigger /> <BoxCollider /> </Object>
             </Object>
@@ -219,6 +219,8 @@ public sealed class VisitTests : TourTest
         Assert.Equal(("安全", false, false), (mission.nameOfMission, thing.Active, other.Active));
         Assert.True(Player.HaveExtDataServerInfo("smartedu") && !Player.HaveExtDataServerInfo("ilabx"));
         Assert.Equal(Player.panoScreen.Position, mission.Owner.Position);
+        // Who cannot turn his view finds nothing here.
+        Assert.False(mission.IsLockView || mission.myCommonStepViewer!.lockViewToggle.Owner.ActiveInHierarchy);
         mission.StartMission();
         Press(0);
         Assert.Equal((false, true), (thing.Active, other.Active));

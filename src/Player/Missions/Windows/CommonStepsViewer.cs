@@ -26,6 +26,7 @@ public sealed partial class CommonStepsViewer : PagedWindow, ILangView, IReportC
     [Part("Practice")] public Toggle isPracticeToggle = null!;
     [Part("Exam")] public Toggle isExamToggle = null!;
     [Part("Lock/Switch")] public Toggle lockViewToggle = null!;
+    [Part] public SceneObject lockNote = null!;
     [Part("Language/Switch")] public Toggle languageToggle = null!;
     [Part("StartBtn")] public Button missionStartBtn = null!;
 
@@ -152,6 +153,13 @@ public sealed partial class CommonStepsViewer : PagedWindow, ILangView, IReportC
         if (!viewer.IsAlive()) return;
         Log.Info($"iUpdateAfterSwitchingPracticeMode:{isPractice}", this);
         viewer.UpdateAfterSwitchingPracticeMode(isPractice);
+    }
+
+    /// <summary>For a mission in which the learner has to look round: nobody locks his view, nor is he advised to.</summary>
+    public void KeepViewFree()
+    {
+        if (MyCommonMissionSrc != null) MyCommonMissionSrc.IsLockView = false;
+        lockNote.Active = lockViewToggle.Owner.Parent!.Active = false;
     }
 
     /// <summary>The figures that run while the window is there; they are written only when they change.</summary>
