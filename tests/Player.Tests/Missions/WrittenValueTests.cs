@@ -17,6 +17,7 @@ public sealed class WrittenValueTests
     [InlineData("km/h", "36", "36千米每小时", "36 公里/小时", "车速 36 km/h", "36 km·h⁻¹")]
     [InlineData("m/s²", "9.8", "9.8 m·s⁻²", "9.8 m/s^2")]
     [InlineData("g/cm³", "1.2", "1.2 g·cm⁻³", "1.2 g/mL", "1.2克每立方厘米")]
+    [InlineData("m", "3", "3M", "3 米")]
     [InlineData("V", "220", "220伏", "负载电压：220 V")]
     [InlineData("kg", "50", "负荷50", "负荷 = 50 千克", "不锈钢 50 kg")]
     [InlineData("", "1:3", "稀释比：1:3")]

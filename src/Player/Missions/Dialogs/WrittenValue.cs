@@ -49,13 +49,16 @@ public static partial class WrittenValue
         {
             if (!char.IsAsciiDigit(written[start - 1]) || char.IsAsciiDigit(written[start])) continue;
             for (var end = Math.Min(written.Length, start + LongestUnit); end > start; end--)
-                if ((end == written.Length || !char.IsAsciiDigit(written[end])) && asked.Contains(OneWay(written[start..end])))
+                if ((end == written.Length || !char.IsAsciiDigit(written[end])) && IsAsked(written[start..end]))
                 {
                     written = written.Remove(start, end - start);
                     break;
                 }
         }
         return Mark().Replace(written, "");
+
+        // Many write 3M for three metres; where those are asked for, nobody means mol/L.
+        bool IsAsked(string unit) => asked.Contains(OneWay(unit)) || unit == "M" && asked.Contains("m");
     }
 
     /// <summary>A unit in the one way in which it is compared.</summary>
