@@ -26,12 +26,12 @@ internal static class OutlineDrawer
 
     public static void Reset() => (mixed, sampled, large) = (null, null, null);
 
-    /// <summary>Draws all outlines; says whether there were any in sight.</summary>
+    /// <summary>Draws some outlines; says whether there were any in sight.</summary>
     /// <param name="within">The part of the picture that is drawn anew.</param>
-    public static bool Draw(in CameraView view, Target target, int layerMask, float scale, Area within)
+    public static bool Draw(List<Outline> outlines, in CameraView view, Target target, int layerMask, float scale, Area within)
     {
         Left.Clear();
-        Left.AddRange(Outline.Drawn);
+        Left.AddRange(outlines);
         var any = false;
         // Outlines of one look are drawn together.
         while (Left.Count > 0)

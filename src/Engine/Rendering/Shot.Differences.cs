@@ -73,7 +73,7 @@ internal sealed partial class Shot
         get
         {
             var widest = 0f;
-            foreach (var outline in Outline.Drawn) widest = MathF.Max(widest, ReachOf(outline));
+            foreach (var outline in outlines) widest = MathF.Max(widest, ReachOf(outline));
             return (int)MathF.Ceiling(widest);
         }
     }
@@ -115,7 +115,7 @@ internal sealed partial class Shot
     public void See()
     {
         things.See(list, list.Count);
-        foreach (var outline in Outline.Drawn)
+        foreach (var outline in outlines)
             if (outline.Box is { IsEmpty: false } box) things.Add(HashCode.Combine(outline.FrontColor, outline.HiddenColor, outline.Width, box), box, ReachOf(outline));
     }
 
@@ -192,7 +192,7 @@ internal sealed partial class Shot
         var triangles = 0L;
         for (var i = 0; i < list.Count; i++) triangles += list[i].Count / 3;
         // Without lines, only what differs is drawn within them.
-        var pixelsOfPart = PixelsOfPart + triangles / (Outline.Drawn.Count > 0 ? 3 : 1);
+        var pixelsOfPart = PixelsOfPart + triangles / (outlines.Count > 0 ? 3 : 1);
         // Of many, neighbours are taken together first, or the search below would take longer than drawing them.
         while (parts.Count > ManyParts)
         {
@@ -220,7 +220,7 @@ internal sealed partial class Shot
     public float PixelsOfOutlines(List<Area> parts)
     {
         var pixels = 0f;
-        foreach (var outline in Outline.Drawn)
+        foreach (var outline in outlines)
             if (outline.Box is { IsEmpty: false } box && Area.Of(view, box) is { IsEmpty: false } area)
                 foreach (var part in parts) pixels += part.Cut(area).Pixels;
         return pixels;
@@ -232,7 +232,7 @@ internal sealed partial class Shot
         for (var goesOn = true; goesOn;)
         {
             goesOn = false;
-            foreach (var outline in Outline.Drawn)
+            foreach (var outline in outlines)
             {
                 if (outline.Box is not { IsEmpty: false } box || !view.Sees(box)) continue;
                 var area = Area.Of(view, box, ReachOf(outline));

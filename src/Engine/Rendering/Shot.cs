@@ -19,6 +19,9 @@ internal sealed partial class Shot
     private HeightMap? heights;
     private int thrown, standing;
 
+    /// <summary>Around what there are lines. A picture that takes several frames has them all as they were when it was begun.</summary>
+    private readonly List<Outline> outlines = [];
+
     /// <summary>Who gathered the things and their shades: the other eye, if that was drawn before.</summary>
     private Shot gathered;
 
@@ -51,6 +54,10 @@ internal sealed partial class Shot
     public int Prepare(Camera camera, in CameraView from, CameraView? second, float scale, Shot? otherEye)
     {
         gathered = otherEye ?? this;
+        outlines.Clear();
+        outlines.AddRange(Outline.Drawn);
+        // Beside a second camera nobody takes shades in turn.
+        lags = false;
         this.scale = scale;
         view = from;
         (layers, background, clear) = (camera.Mask.Bits, camera.Background, camera.Clear);
@@ -119,7 +126,7 @@ internal sealed partial class Shot
         QuadBatch.Collect(list, view, right, layers, inPicture: camera.DrawsInto is not null);
         list.Sort();
         hash.Add(list.Hash(list.Count));
-        foreach (var outline in Outline.Drawn) hash.Add((outline.FrontColor, outline.HiddenColor, outline.Width, outline.Renderers.Count, outline));
+        foreach (var outline in outlines) hash.Add((outline.FrontColor, outline.HiddenColor, outline.Width, outline.Renderers.Count, outline));
         return hash.ToHashCode();
     }
 
@@ -147,7 +154,7 @@ internal sealed partial class Shot
         }
         Card.Limit(only);
         ItemDrawer.Draw(list, noted, list.CoveredCount, features, view: view, only: only);
-        if (Outline.Drawn.Count > 0 && OutlineDrawer.Draw(view, target, layers, scale, place)) ItemDrawer.Send(list);
+        if (outlines.Count > 0 && OutlineDrawer.Draw(outlines, view, target, layers, scale, place)) ItemDrawer.Send(list);
         Card.Limit(only);
         ItemDrawer.Draw(list, list.CoveredCount, list.Count, features, view: view, only: only);
         Card.Limit(null);

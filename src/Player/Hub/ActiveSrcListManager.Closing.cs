@@ -201,7 +201,7 @@ public sealed partial class ActiveSrcListManager
         // Its windows hang from its cell; on some devices they stand in its scene.
         var report = FindReport(entry.MySrcUICell == null ? null : entry.MySrcUICell.Owner) is { } near ? near : FindReport(entry.MyMainBody);
         // Without steps there is nothing to look through first; only national platforms want the page itself.
-        if (!report.IsAlive() || report is GeneralSrcInfoViewer && !Installation.Current.Receiver.Server.IsNational())
+        if (!report.IsAlive() || report is GeneralSrcInfoViewer && !Installation.Current.Receiver.Server.IsNational() && !ClosingQuestion.IsWithoutServer)
         {
             SubmitSrcOpData(null, () =>
             {

@@ -37,6 +37,7 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
     {
         ExtServer.smartedu => "国家平台（高职）",
         ExtServer.ilabx or ExtServer.ilabxtest => "国家平台（本科）",
+        _ when IsWithoutServer => "国家平台",
         _ => "提交报告",
     };
 
@@ -90,18 +91,20 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
         return WouldTake(entry) ? new("【注意】退出仿真，是否提交资源操作数据，若已有成绩这次提交会覆盖之前的成绩。", "去提交", Leaving.Submit, "不提交", Leaving.Close) : NotTaken;
     }
 
-    /// <summary>Whom a national platform has sent has no account at the school, and hands in there all the same.</summary>
-    private static bool WouldTake(QVSrcCell entry) => IsForAnother && Installation.Current.Receiver.Root.Length > 0
-        ? !IsStrange(entry) : !Launch.Current.Standalone && SignedInUser.Current.Account.Account.Length > 0;
+    public static bool IsWithoutServer => Launch.Current.Standalone && Installation.Current.Receiver.Root.Length == 0;
+
+    /// <summary>Whom a national platform has sent has no account at the school, and hands in there all the same. So does who works where the school has none of its own.</summary>
+    private static bool WouldTake(QVSrcCell entry) => IsWithoutServer ? IsKnownTo(entry, ExtServer.smartedu) || IsKnownTo(entry, ExtServer.ilabx)
+        : IsForAnother && Installation.Current.Receiver.Root.Length > 0 ? !IsStrange(entry) : SignedInUser.Current.Account.Account.Length > 0;
 
     /// <summary>A report only offers the national platforms that know its lesson.</summary>
-    private static bool HasButton(QVSrcCell entry)
-    {
-        var server = Asking.Server;
-        if (!server.IsNational() || entry.MySrcUICell is var cell && cell == null) return true;
-        var viewer = cell.Owner.GetBelow<IGetSrcInfoForExtDataServerFromConfigXML>(inactiveToo: true);
-        return !viewer.IsAlive() || viewer.HaveExtDataServerInfo((server == ExtServer.ilabxtest ? ExtServer.ilabx : server).ToString());
-    }
+    private static bool HasButton(QVSrcCell entry) => Asking.Server is var server && !server.IsNational()
+        || !ViewerOf(entry).IsAlive() || IsKnownTo(entry, server == ExtServer.ilabxtest ? ExtServer.ilabx : server);
+
+    private static bool IsKnownTo(QVSrcCell entry, ExtServer platform) => ViewerOf(entry) is var viewer && viewer.IsAlive() && viewer.HaveExtDataServerInfo(platform.ToString());
+
+    private static IGetSrcInfoForExtDataServerFromConfigXML? ViewerOf(QVSrcCell entry) =>
+        entry.MySrcUICell is var cell && cell == null ? null : cell.Owner.GetBelow<IGetSrcInfoForExtDataServerFromConfigXML>(inactiveToo: true);
 
     /// <summary>The platform for which the program was started does not know it, and would take its record for that of the lesson it was opened from.</summary>
     private static bool IsStrange(QVSrcCell entry) => IsForAnother && Asking.Server.IsNational() && (HandingIn.ContainerOf(entry) is { IsForSchool: true } || !HasButton(entry));

@@ -85,6 +85,30 @@ public class PartsTests : EngineTest
         return (pixels, most);
     }
 
+    /// <summary>A second camera may come at any moment, and from then on nobody takes shades in turn.</summary>
+    [Fact]
+    public void ShadesThatWereLeftBehindComeWithTheNextPicture()
+    {
+        var (eye, shot, other) = (World.First<Camera>()!, new Shot(), new Shot());
+        using var target = new Target(320, 200);
+        Draw(shot);
+        Draw(other);
+        ball.Position = new(0.1f, 1.4f, -0.2f);
+        shot.Prepare(eye, 0, 1);
+        shot.TakeShadesInTurn(isMoving: true);
+        shot.Draw(target, fine: false);
+        var (behind, right) = (Graphics.Read(target, 0, 0, 320, 200), Draw(other));
+        Assert.NotEqual(0, Difference(behind, right).Pixels);
+        Assert.Equal(0, Difference(Draw(shot), right).Pixels);
+
+        Picture Draw(Shot shot)
+        {
+            shot.Prepare(eye, 0, 1);
+            shot.Draw(target, fine: false);
+            return Graphics.Read(target, 0, 0, 320, 200);
+        }
+    }
+
     [Fact]
     public void WhatIsMadeOfPartsEqualsTheWhole()
     {
@@ -269,6 +293,29 @@ public class PartsTests : EngineTest
         {
             foreach (var thing in new[] { ball, sign, glass }) (thing.Position, thing.LocalEuler) = (thing.Position + new Vector3(by, 0, 0), thing.LocalEuler + new Vector3(0, 3, 0));
         }
+    }
+
+    /// <summary>The pointer passes the gap between the legs of a table, and everything is as when its picture was begun.</summary>
+    [Fact]
+    public void ALineThatWasAwayWhileItWasDrawnIsWhole()
+    {
+        var line = Thing(Shape.Box(Vector3.One), new(0, 0.8f, -1), new(2, 1.6f, 0.1f), new(0.3f, 0.3f, 0.3f)).Add<Outline>();
+        line.Enabled = false;
+        Frames(60);
+        Graphics.HoldsAlways = true;
+        line.Enabled = true;
+        Frames(2);
+        while (Graphics.IsHeld)
+        {
+            line.Enabled = false;
+            Frames();
+        }
+        line.Enabled = true;
+        Frames(2);
+        var now = Now();
+        Graphics.HoldsAlways = false;
+        var most = Difference(now, Whole()).Most;
+        Assert.True(most < 40, $"pixels differ by up to {most}");
     }
 
     /// <summary>A line around something large runs through many strips.</summary>

@@ -396,6 +396,18 @@ public sealed class OutsideReportTests : ReportTest
         Assert.Contains("是否前去提交", MsgWinManager.Instance.tipsText.Text);
     }
 
+    /// <summary>Its report has the buttons of the national platforms: nobody may hear that the run cannot be handed in.</summary>
+    [Fact]
+    public void WhereTheSchoolHasNoPlatformANationalOneStillTakesTheRun()
+    {
+        var entry = Begin();
+        Do("Weight");
+        (Launch.Current.Standalone, Installation.Current.Receiver.Root) = (true, "");
+        Assert.Equal((Leaving.Submit, "国家平台"), (ClosingQuestion.Of(entry, isOnly: true)!.Then, ClosingQuestion.ButtonToSubmit));
+        entry.ExtDataServerInfosList!.Clear();
+        Assert.Equal(Leaving.Close, ClosingQuestion.Of(entry, isOnly: true)!.Then);
+    }
+
     [Fact]
     public void ThePageIsFreeAgainWhenNobodyAsksForAnAccountAnyMore()
     {

@@ -164,6 +164,7 @@ internal static class UnsentRuns
             if (Json.Read<Run>(TextOf(file)) is not { } run) return;
             run.refused = originId;
             Write(file, run);
+            Unwritten.TryRemove(file, out _);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Warn($"{file} cannot be postponed: {e.Message}"); }
     }

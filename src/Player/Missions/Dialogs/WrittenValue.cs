@@ -11,12 +11,14 @@ public static partial class WrittenValue
     [
         ["%", "percent", "﹪"], ["/", "每", "per"],
         // Chinese keyboards offer these as single letters.
-        ["mm", "㎜"], ["cm", "㎝"], ["km", "㎞"], ["m2", "㎡"], ["mg", "㎎"], ["kg", "㎏", "公斤"], ["ml", "㎖"], ["cc", "㏄"],
+        ["mm", "㎜"], ["cm", "㎝"], ["km", "㎞", "公里"], ["m2", "㎡"], ["mg", "㎎"], ["kg", "㎏", "公斤"], ["ml", "㎖"], ["cc", "㏄"],
         ["k", "千", "kilo"], ["m", "毫", "milli", "兆", "mega"], ["c", "厘", "centi"], ["u", "微", "micro", "µ", "μ"],
-        ["m", "米", "meters", "meter", "metres", "metre"], ["cm3", "立方cm"], ["m3", "立方m"], ["ml", "cm3", "cc", "mls"],
-        ["l-1", "dm-3"], ["l", "升", "dm3", "liters", "liter", "litres", "litre"], ["g", "克", "grams", "gram"],
+        ["m", "米", "meters", "meter", "metres", "metre"], ["m2", "平方m"], ["cm3", "立方cm"], ["m3", "立方m"], ["ml", "cm3", "cc", "mls"],
+        ["l-1", "dm-3"], ["ml-1", "cm-3"], ["l", "升", "dm3", "liters", "liter", "litres", "litre"], ["g", "克", "grams", "gram"],
         ["mol/l", "molar"], ["mol", "摩尔", "摩", "moles", "mole"], ["hg", "汞柱"], ["pa", "帕斯卡", "帕", "pascals", "pascal"],
-        ["s", "秒", "seconds", "second"], ["min", "分钟", "分", "minutes", "minute"], ["r/min", "转/min", "rpm"],
+        ["s", "秒钟", "秒", "seconds", "second"], ["min", "分钟", "分", "minutes", "minute", "mins"], ["h", "小时", "时", "hours", "hour"], ["r/min", "转/min", "rpm"],
+        ["v", "伏特", "伏", "volts", "volt"], ["a", "安培", "安", "amperes", "ampere", "amps"], ["w", "瓦特", "瓦", "watts", "watt"],
+        ["n", "牛顿", "牛", "newtons", "newton"], ["j", "焦耳", "焦", "joules", "joule"], ["hz", "赫兹", "赫", "hertz"],
         ["°", "摄氏度", "度", "℃", "°c"], ["ω", "欧姆", "欧", "ohms", "ohm"],
     ];
 
@@ -54,13 +56,16 @@ public static partial class WrittenValue
         {
             if (!char.IsAsciiDigit(written[start - 1]) || char.IsAsciiDigit(written[start])) continue;
             for (var end = Math.Min(written.Length, start + LongestUnit); end > start; end--)
-                if ((end == written.Length || !char.IsAsciiDigit(written[end])) && asked.Contains(OneWay(written[start..end])))
+                if ((end == written.Length || !char.IsAsciiDigit(written[end])) && IsAsked(written[start..end]))
                 {
                     written = written.Remove(start, end - start);
                     break;
                 }
         }
         return Mark().Replace(written, "");
+
+        // Many write 3M for three metres; where those are asked for, nobody means mol/L.
+        bool IsAsked(string unit) => asked.Contains(OneWay(unit)) || unit == "M" && asked.Contains("m");
     }
 
     /// <summary>A unit in the one way in which it is compared.</summary>
@@ -69,7 +74,7 @@ public static partial class WrittenValue
         unit = Joint().Replace(unit, "").Trim('(', ')', '[', ']');
         var known = PartsOfUnits.Aggregate(unit.ToLowerInvariant(), static (unit, ways) => ways.Aggregate(unit, (made, way) => made.Replace(way, ways[0])));
         // Small, it is a metre.
-        return unit == "M" ? "mol/l" : known == "c" ? "°" : Beats().IsMatch(known) ? "/min" : Per().Replace(known, "/$1");
+        return unit == "M" ? "mol/l" : known == "c" ? "°" : Beats().IsMatch(known) ? "/min" : Per().Replace(known, "/$1$2");
     }
 
     /// <summary>The number alone, which may stand behind its name or its sum, or have a power of ten.</summary>
@@ -100,9 +105,9 @@ public static partial class WrittenValue
 
     /// <summary>
     /// What may stand before a number: its sum, or any words, also with a figure of their own (V1). Not what makes it another one, as in -3,
-    /// 约 3, 1:3 or 选 2 和 3.
+    /// 约 3, 1:3, 2,500, 选 2 和 3 or "2.9 or 3".
     /// </summary>
-    [GeneratedRegex(@"^(?:.*[=≈]|(?=[^0-9]*\p{L})(?:[^0-9.]|(?<=\p{L})\.(?![0-9])|(?<![0-9.])[0-9](?![0-9.]))*(?<!(?:[-+*/^×÷<>≤≥≠±√或和与及]|[0-9]\s*(?:[,;到至]|to)|[约不][为是到足]?|[大小高低多少]于|超过|\b(?:about|not|below|above|over|under|than|or|and))\s*)|)\s*\+?(?=-?\s*\.?[0-9])", RegexOptions.IgnoreCase)]
+    [GeneratedRegex(@"^(?!.*(?:或|[0-9]\s*[到至]|\bor\b))(?:.*[=≈]|(?=[^0-9]*\p{L})(?:[^0-9.]|(?<=\p{L})\.(?![0-9])|(?<=[\p{L}(]\.?\s*)[0-9](?![0-9.]|,[0-9]))*(?<!(?:[-+*/^×÷<>≤≥≠±√和与及]|[0-9]\s*(?:[,;]|to)|[约不][为是到足]?|[大小高低多少]于|超过|\b(?:about|not|negative|below|above|over|under|than|and))\s*)|)\s*\+?(?=-?\s*\.?[0-9])", RegexOptions.IgnoreCase)]
     private static partial Regex Name();
 
     /// <summary>Of 收缩压：102，舒张压：64。 Not that of 1:3 or 2,5.</summary>
@@ -125,10 +130,11 @@ public static partial class WrittenValue
     [GeneratedRegex(@"[·•∙⋅*.](?=\p{L})")]
     private static partial Regex Joint();
 
-    [GeneratedRegex("(?<=.)(l|s|min)-1$")]
+    /// <summary>m·s⁻² is m/s².</summary>
+    [GeneratedRegex("(?<=.)(ml|l|s|min|h|m)-(?:1|([23]))$")]
     private static partial Regex Per();
 
     /// <summary>What is counted need not be named, nor the minute.</summary>
-    [GeneratedRegex("^(?:(?:次|下|跳|beats?|times?)(?:/?min)?|b?/min|min-1|bpm)$")]
+    [GeneratedRegex("^(?:(?:次|下|跳|beats?|breaths?|times?)(?:/?min)?|b?/min|min-1|bpm)$")]
     private static partial Regex Beats();
 }
