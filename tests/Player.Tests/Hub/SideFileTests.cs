@@ -94,16 +94,23 @@ public sealed class SideFileTests : HubTest
     }
 
     /// <summary>Servers made safe by the book answer to GET only.</summary>
+    /// <param name="page">Comes in the place of what is not there, as if all were well.</param>
     [Theory]
     [InlineData("film.mp4", "a[iani]/film.mp4")]
     [InlineData("other.mp4", "other.mp4")]
-    public void AFilmIsFoundInTheLessonsFolderOrBesideIt(string film, string place)
+    [InlineData("other.mp4", "other.mp4", Page)]
+    public void AFilmIsFoundInTheLessonsFolderOrBesideIt(string film, string place, string page = "")
     {
         Disk.Write(Path.Combine(Folders.Persistent, "server/a[iani]/film.mp4"), "film");
         server.Between = async (context, usual) =>
         {
-            if (context.Request.Method == "GET") await usual(context);
-            else context.Response.StatusCode = 403;
+            if (context.Request.Method != "GET") context.Response.StatusCode = 403;
+            else if (page.Length == 0) await usual(context);
+            else
+            {
+                context.Response.ContentType = "text/html";
+                await context.Response.WriteAsync(page);
+            }
         };
         var found = "";
         ResManager.Instance.StartRoutine(FilmBeside.Find(server.Root + "a[iani]", film, address => found = address));
