@@ -63,6 +63,22 @@ public sealed class SideFileTests : HubTest
         Assert.Equal(hasSideFile ? "<Root/>" : "", Disk.ReadText(SideFilePlace.Kept(server.Root + "a[iani]/a.xml")!));
     }
 
+    /// <summary>A whole class opens it at once, and what stands before the server refuses some questions. All are judged by the points that the teacher has set.</summary>
+    [Fact]
+    public void ASideFileThatAGatewayHasRefusedIsAskedForAgain()
+    {
+        Disk.Write(Path.Combine(Folders.Persistent, "server/a[iani]/a.xml"), "<Root/>");
+        var refusals = 2;
+        server.Between = (context, usual) =>
+        {
+            if (!context.Request.Path.Value!.EndsWith("a.xml", StringComparison.Ordinal) || --refusals < 0) return usual(context);
+            context.Response.ContentType = "application/json";
+            return context.Response.WriteAsync(Gateway);
+        };
+        Assert.Equal("", OpenLesson());
+        Assert.Equal("<Root/>", Disk.ReadText(SideFilePlace.Kept(server.Root + "a[iani]/a.xml")!));
+    }
+
     /// <summary>Earlier versions did not note that there is none.</summary>
     [Fact]
     public void ALessonThatAnEarlierVersionKeptOpensWithoutItsServer()
