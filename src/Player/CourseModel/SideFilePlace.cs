@@ -43,7 +43,8 @@ public static class SideFilePlace
     /// <param name="bundle">The address of the lesson itself.</param>
     /// <param name="failed">Nobody knows; gets the question that was not answered.</param>
     /// <param name="found">Gets the file; an empty one if there is none.</param>
-    public static IEnumerator<IWait?> Fetch(string address, string bundle, bool own, Action<Request> failed, Action<byte[]>? found = null)
+    /// <param name="tries">How often a gateway is asked before its refusal counts as the server's word.</param>
+    public static IEnumerator<IWait?> Fetch(string address, string bundle, bool own, Action<Request> failed, Action<byte[]>? found = null, int tries = 3)
     {
         using var request = Request.Get(address).AsFile().Silence(Kept(address) is null ? ResManager.Patience : Briefly).Send();
         yield return request;
@@ -54,6 +55,12 @@ public static class SideFilePlace
             using var lesson = Request.Peek(bundle).NoPage().Silence(Patience).Send();
             yield return lesson;
             isMissing = lesson.Succeeded;
+            // Where a whole class comes at once, gateways refuse one question and not the next.
+            if (isMissing && tries > 1 && request.Cause is ForeignPageException { IsPage: false })
+            {
+                yield return Wait.For(Fetch(address, bundle, own, failed, found, tries - 1));
+                yield break;
+            }
         }
         if (!isMissing && !request.Succeeded)
         {

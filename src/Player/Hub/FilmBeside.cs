@@ -21,7 +21,7 @@ public static class FilmBeside
         if (GeneralUtility.IsBundleSrcTagUrl(bundle))
         {
             var inside = Address.Join(bundle, film);
-            using var look = Request.Peek(inside).Send();
+            using var look = Request.Peek(inside).NoPage().Send();
             yield return look;
             if (look.Succeeded) beside = inside;
         }

@@ -63,6 +63,22 @@ public sealed class SideFileTests : HubTest
         Assert.Equal(hasSideFile ? "<Root/>" : "", Disk.ReadText(SideFilePlace.Kept(server.Root + "a[iani]/a.xml")!));
     }
 
+    /// <summary>A whole class opens it at once, and what stands before the server refuses some questions. All are judged by the points that the teacher has set.</summary>
+    [Fact]
+    public void ASideFileThatAGatewayHasRefusedIsAskedForAgain()
+    {
+        Disk.Write(Path.Combine(Folders.Persistent, "server/a[iani]/a.xml"), "<Root/>");
+        var refusals = 2;
+        server.Between = (context, usual) =>
+        {
+            if (!context.Request.Path.Value!.EndsWith("a.xml", StringComparison.Ordinal) || --refusals < 0) return usual(context);
+            context.Response.ContentType = "application/json";
+            return context.Response.WriteAsync(Gateway);
+        };
+        Assert.Equal("", OpenLesson());
+        Assert.Equal("<Root/>", Disk.ReadText(SideFilePlace.Kept(server.Root + "a[iani]/a.xml")!));
+    }
+
     /// <summary>Earlier versions did not note that there is none.</summary>
     [Fact]
     public void ALessonThatAnEarlierVersionKeptOpensWithoutItsServer()
@@ -94,16 +110,23 @@ public sealed class SideFileTests : HubTest
     }
 
     /// <summary>Servers made safe by the book answer to GET only.</summary>
+    /// <param name="page">Comes in the place of what is not there, as if all were well.</param>
     [Theory]
     [InlineData("film.mp4", "a[iani]/film.mp4")]
     [InlineData("other.mp4", "other.mp4")]
-    public void AFilmIsFoundInTheLessonsFolderOrBesideIt(string film, string place)
+    [InlineData("other.mp4", "other.mp4", Page)]
+    public void AFilmIsFoundInTheLessonsFolderOrBesideIt(string film, string place, string page = "")
     {
         Disk.Write(Path.Combine(Folders.Persistent, "server/a[iani]/film.mp4"), "film");
         server.Between = async (context, usual) =>
         {
-            if (context.Request.Method == "GET") await usual(context);
-            else context.Response.StatusCode = 403;
+            if (context.Request.Method != "GET") context.Response.StatusCode = 403;
+            else if (page.Length == 0) await usual(context);
+            else
+            {
+                context.Response.ContentType = "text/html";
+                await context.Response.WriteAsync(page);
+            }
         };
         var found = "";
         ResManager.Instance.StartRoutine(FilmBeside.Find(server.Root + "a[iani]", film, address => found = address));

@@ -102,9 +102,13 @@ public abstract partial class ExperimentAdapter : OutsideAdapter, IDataServerSub
             return;
         }
         accessInfo = null;
-        // A ticket that was refused once is refused for ever; next time the account is asked for. Where the platform has only too much to do, it is shown once more.
-        isShownAgain = !isShownAgain && exchange.Code >= 500;
-        if (!isShownAgain) extTicketTag = "";
+        // A ticket that was refused once is refused for ever; next time the account is asked for. Where a gateway says that the platform
+        // has too much to do, that has not seen it, however often; any other error of a server may mean the ticket, which is shown once more.
+        if (exchange.Code is not (429 or 502 or 503 or 504))
+        {
+            isShownAgain = !isShownAgain && exchange.Code >= 500;
+            if (!isShownAgain) extTicketTag = "";
+        }
         Fail("未正确获得授权" + (exchange.Message.Length > 0 ? "：" + exchange.Message : ""));
     }
 

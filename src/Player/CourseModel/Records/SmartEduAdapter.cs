@@ -119,6 +119,12 @@ public sealed partial class SmartEduAdapter : OutsideAdapter, IDataServerSubmitO
             : Installation.Current.Receiver.Name + "的账户登录出错，请重新登录", TipsKind.Error);
         // Who was sent here has typed nothing wrong: it is tried once more, then he is asked.
         if (WasSentHere && ++refusals < 2) (requesting, requested) = (false, false);
+        // Nor has anybody refused him where the platform has too much to do, as when a whole class comes: he may have no password there.
+        else if (WasSentHere && (exchange.Code < -9000 || !exchange.Reply.Has("respCode")))
+        {
+            refusals = 0;
+            Fail(NoAccess + exchange.Refusal(GeneralRequestCodeParser));
+        }
         else
         {
             (nickName, tokenFromSign) = ("", "");

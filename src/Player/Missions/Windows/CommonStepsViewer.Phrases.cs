@@ -138,7 +138,7 @@ public sealed partial class CommonStepsViewer
         ("退出程序，是否提交资源操作数据。", "Do you want to submit your results before the program closes?"),
         ("退出程序，是否提交资源操作数据。" + GeneralSrcOpDataManager.AskedAgain, "Do you want to submit your results before the program closes? They are kept on this computer: if you do not submit them now, you are asked again when you sign in here."),
         ("【注意】退出仿真，是否提交资源操作数据，若已有成绩这次提交会覆盖之前的成绩。", "Do you want to submit your results before you leave? They replace earlier ones."),
-        ("【注意】退出仿真，是否提交资源操作数据，若已有成绩这次提交会覆盖之前的成绩。" + GeneralSrcOpDataManager.AskedAgain, "Do you want to submit your results before you leave? They replace earlier ones. They are kept on this computer: if you do not submit them now, you are asked again when you sign in here."),
+        (GeneralSrcOpDataManager.AskedAgain, "They are kept on this computer: if you do not submit them now, you are asked again when you sign in here."),
         ("【注意】当前尚未提交资源操作数据，是否前去提交，若已有成绩这次提交会覆盖之前的成绩。", "Your results are not submitted yet. Do you want to submit them? They replace earlier ones."),
         ("【注意】当前尚未提交资源操作数据，是否前去提交，若已有成绩这次提交会覆盖之前的成绩。" + GeneralSrcOpDataManager.AskedAgain, "Your results are not submitted yet. Do you want to submit them? They replace earlier ones. They are kept on this computer: if you do not submit them now, you are asked again when you sign in here."),
         ("【注意】退出仿真，该资源未设置未“计分资源”，退出后本次操作的数据也不会留存，确定离开吗？", "This resource is not scored. What you did is not kept when you leave. Leave it?"),

@@ -59,11 +59,14 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
         Until(() => Adapter.loginExtServerFailed);
         Assert.Equal("没获取到ilabx授权信息。服务器没有响应", Tip);
         Manager.patienceForAccess = 15;
-        // Nor is it refused where the platform, or a gateway before it, has too much to do.
-        Platform.On("/token").Times(1).Answer(200, """{"code":503,"msg":"系统繁忙"}""");
-        Adapter.LoginExtDataServer();
-        Until(() => Adapter.loginExtServerFailed);
-        Assert.Equal("未正确获得授权：系统繁忙", Tip);
+        // Nor is it refused where the platform, or a gateway before it, has too much to do: a whole class comes at once, and hands in at once.
+        foreach (var code in new[] { 503, 503, 500 })
+        {
+            Platform.On("/token").Times(1).Answer(200, $$"""{"code":{{code}},"msg":"系统繁忙"}""");
+            Adapter.LoginExtDataServer();
+            Until(() => Adapter.loginExtServerFailed || Form.isOpen);
+            Assert.Equal((false, "未正确获得授权：系统繁忙"), (Form.isOpen, Tip));
+        }
         Adapter.LoginExtDataServer();
         Until(() => Adapter.haveLogined || Form.isOpen);
         Assert.True(Adapter.haveLogined);
@@ -72,7 +75,7 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
         Choose();
         Adapter.ForgetAccess();
         Until(() => Adapter.loginExtServerFailed);
-        Assert.Equal(("未正确获得授权：ticket无效或已使用", "/token /token /token /token"), (Adapter.LoginFailure, Paths));
+        Assert.Equal(("未正确获得授权：ticket无效或已使用", "/token /token /token /token /token /token"), (Adapter.LoginFailure, Paths));
         SignInOutside();
         Assert.True(Adapter.haveLogined);
     }

@@ -75,6 +75,25 @@ public sealed class SmartEducationTests() : OutsideTest<SmartEducationPlatform, 
         Assert.Equal("done", Submit(Record()));
     }
 
+    /// <summary>A whole class comes at once. He is let in when he hands in, and may never have had a password there.</summary>
+    [Theory]
+    [InlineData("""{"respCode":"-9004"}""", "服务不可用，过载保护，请求无法处理，请稍后重试")]
+    [InlineData("""{"code":503,"msg":"系统繁忙"}""", "系统繁忙")]
+    public void WhoWasSentHereNeedsNoPasswordWhereThePlatformHasTooMuchToDo(string reply, string reason)
+    {
+        using var key = RSA.Create();
+        key.ImportFromPem(OpensslSamples.PublicKey);
+        SystemSetting.Args = "ext=smartedu&sign=" + Platform.HandOver("student", key);
+        Platform.On("/start").Times(2).Answer(200, reply);
+        Choose();
+        Open(Known.Replace("KEY", OpensslSamples.PrivateKey));
+        Until(() => Adapter.loginExtServerFailed || Form.isOpen);
+        Assert.Equal("没获取到SmartEdu授权信息。" + reason, Tip);
+        Adapter.LoginExtDataServer();
+        Until(() => Adapter.haveLogined || Form.isOpen);
+        Assert.Equal("done", Submit(Record()));
+    }
+
     [Theory]
     [InlineData("/result", "提交过于频繁")]
     [InlineData("/process", "提交过于频繁")]
