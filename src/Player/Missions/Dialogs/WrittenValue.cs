@@ -115,7 +115,7 @@ public static partial class WrittenValue
     private static partial Regex Name();
 
     /// <summary>What is said behind a unit, as in 24.56 mL NaOH or 104次/分，偏快. Not the rest of m per second.</summary>
-    [GeneratedRegex(@"^(-?[0-9.]+\s*[^\s0-9,;()]+?)(?:[\s,;(]+(?!per\b|每)|(?<=[a-zA-Z])(?=[\u4E00-\u9FFF]))[^0-9/]+$")]
+    [GeneratedRegex(@"^([-0-9.×*xX^]+\s*[\p{L}%°℃][^\s,;()]*?)(?:[\s,;(]+(?!per\b|每)|(?<=[a-zA-Z0-9])(?=[\u4E00-\u9FFF]))[^0-9/]+$")]
     private static partial Regex Remark();
 
     /// <summary>Of 收缩压：102，舒张压：64。 Not that of 1:3 or 2,5.</summary>
