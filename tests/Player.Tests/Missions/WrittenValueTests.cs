@@ -41,6 +41,7 @@ public sealed class WrittenValueTests
     [InlineData("H⁺", "H+", "H^+")]
     [InlineData("60~100", "60-100", "60～100", "60–100", "60—100")]
     [InlineData("2x² + 1", "2x^2+1")]
+    [InlineData("pH＞7", "pH》7", "pH > 7")]
     [InlineData("6.02×10²³", "6.02*10^23")]
     [InlineData("收缩压102舒张压64", "收缩压：102，舒张压：64。", "收缩压为 102；舒张压为 64")]
     public void FormulasAreTypedWithWhatKeyboardsHave(string printed, params string[] ways) =>

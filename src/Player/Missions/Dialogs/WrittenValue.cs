@@ -35,7 +35,7 @@ public static partial class WrittenValue
 
     /// <summary>
     /// What two texts must share to be the same answer: neither blanks, nor marks between a word and a number or at the end, nor how wide
-    /// they are, nor how a power of ten is written. The key of the stroke writes 、 on Chinese keyboards, and none has the letters of CO₂, Fe³⁺ and 10⁻².
+    /// they are, nor how a power of ten is written. The keys of / and > write 、 and 》 on Chinese keyboards, and none has the letters of CO₂, Fe³⁺ and 10⁻².
     /// </summary>
     public static string Bare(string text) =>
         Power().Replace(PowerOfTen().Replace(Mark().Replace(string.Concat(OnKeys(text).Where(static letter => !char.IsWhiteSpace(letter))), ""), "e$1"), "$1$2");
@@ -98,6 +98,8 @@ public static partial class WrittenValue
         '、' or '\\' or '∕' or '⁄' => '/',
         '。' => '.',
         '∶' => ':',
+        '《' => '<',
+        '》' => '>',
         '−' or '⁻' or '–' or '—' or '~' or '～' => '-',
         '⁺' => '+',
         '¹' => '1',
