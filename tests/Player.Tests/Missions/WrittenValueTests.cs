@@ -6,9 +6,9 @@ public sealed class WrittenValueTests
 {
     [Theory]
     [InlineData("mL", "24.56", "24.56", " 24。56 ", "２４．５６ｍＬ", "24.56 ML", "24.56毫升。", "24.56（mL）", "24.56 cm³", "24.56㎖", "24.62 - 0.06 = 24.56 mL",
-        "V 24.56 mL", "V（NaOH） 24.56", "V₁ 24.56", "No. 1: 24.56", "体积为24.56", "第1次用去24.56 mL", "the volume is 24.56 milliliters", "+24.56", "24.56 [mL]")]
+        "V 24.56 mL", "V（NaOH） 24.56", "V₁ 24.56", "No. 1: 24.56", "体积为24.56", "第1次用去24.56 mL", "the volume is 24.56 milliliters", "+24.56", "24.56 [mL]", "② 24.56", "24.56 mL NaOH", "24.56mL氢氧化钠", "24.56 mL（两位小数）")]
     [InlineData("mol/L", "0.09816", ".09816 M", "0.09816mol／L", "0.09816mol、L", "0.09816 mol·L⁻¹", "0.09816 摩尔每升", "9.816×10^-2 mol/L", "9.816e-2", "c（HCl）＝0.09816",
-        "0.09816 mol.L-1", "0.09816 mol·L^-1", "0.09816mol•L−1", "0.09816 mol*L^(-1)", "0.09816 mol/dm3", "0.1000*24.54/25.00≈0.09816 mol/L", "9.816×10-2", "9.816*10^(-2)", "9.816×10⁻²", "c1：0.09816", "c = .09816", "0.09816 摩每升", "0.09816 mol per liter", "0.09816 moles/L")]
+        "0.09816 mol.L-1", "0.09816 mol·L^-1", "0.09816mol•L−1", "0.09816 mol*L^(-1)", "0.09816 mol/dm3", "0.1000*24.54/25.00≈0.09816 mol/L", "9.816×10-2", "9.816*10^(-2)", "9.816×10⁻²", "c1：0.09816", "c = .09816", "0.09816 摩每升", "0.09816 mol per liter", "0.09816 moles/L", "9.816×10⁻² mol·L⁻¹（盐酸）")]
     [InlineData("mmHg", "102/64", "102/64mmHg", "102／64 mm Hg", "102、64毫米汞柱", "102 / 64", @"102\64，", "BP：102/64 mmHg", "血压: 102/64", "102mmHg／64mmHg")]
     [InlineData("次/分", "104", "104次、分", "104 次/分钟", "104次", "104 /min", "104BPM", "104 beats per minute", "104 beats/minute", "104 times/min", "P：104次/分", "心率104", "104下/分", "104 min⁻¹")]
     [InlineData("per minute", "104", "104 bpm", "104 per minute")]
@@ -17,6 +17,9 @@ public sealed class WrittenValueTests
     [InlineData("km/h", "36", "36千米每小时", "36 公里/小时", "车速 36 km/h", "36 km·h⁻¹")]
     [InlineData("m/s²", "9.8", "9.8 m·s⁻²", "9.8 m/s^2")]
     [InlineData("g/cm³", "1.2", "1.2 g·cm⁻³", "1.2 g/mL", "1.2克每立方厘米")]
+    [InlineData("kJ/mol", "-57.3", "－57.3 kJ·mol⁻¹", "-57.3千焦/摩尔")]
+    [InlineData("cm²", "12", "12平方厘米", "12 square centimetres")]
+    [InlineData("h", "2", "2个小时")]
     [InlineData("m", "3", "3M", "3 米")]
     [InlineData("V", "220", "220伏", "负载电压：220 V")]
     [InlineData("kg", "50", "负荷50", "负荷 = 50 千克", "不锈钢 50 kg")]
@@ -38,6 +41,7 @@ public sealed class WrittenValueTests
     [InlineData("H⁺", "H+", "H^+")]
     [InlineData("60~100", "60-100", "60～100", "60–100", "60—100")]
     [InlineData("2x² + 1", "2x^2+1")]
+    [InlineData("pH＞7", "pH》7", "pH > 7")]
     [InlineData("6.02×10²³", "6.02*10^23")]
     [InlineData("收缩压102舒张压64", "收缩压：102，舒张压：64。", "收缩压为 102；舒张压为 64")]
     public void FormulasAreTypedWithWhatKeyboardsHave(string printed, params string[] ways) =>
@@ -46,7 +50,7 @@ public sealed class WrittenValueTests
     /// <summary>Another value or another unit, a figure more or less.</summary>
     [Theory]
     [InlineData("mL", "24.56", "24.56 L", "24.6 mL", "24.560", "24,56", "0.02456 L", "245.6", "24.56 = ?", "1:24.56",
-        "V-24.56", "V > 24.56", "体积不到24.56", "不是24.56", "约为 24.56", "not 24.56", "负24.56", "2 × 24.56", "体积24.50或24.56", "V 24.50 24.56", "24.56 g", "24.56 mol", "24.56 μL")]
+        "V-24.56", "V > 24.56", "体积不到24.56", "不是24.56", "约为 24.56", "not 24.56", "负24.56", "2 × 24.56", "体积24.50或24.56", "V 24.50 24.56", "24.56 g", "24.56 mol", "24.56 μL", "24.56 L NaOH", "24.56 mL per second", "24.56 mL 25 mL")]
     [InlineData("个", "2", "有1个或2个", "选1和2", "选 1，2", "from 1 to 2", "it is 1 or 2")]
     [InlineData("mol/L", "0.09816", "0.09816 mmol/L", "0.09816 m", "0.09816 mol", "0.09816 g/L")]
     [InlineData("次/分", "104", "104 分", "104 次/秒", "脉搏98 104", "104 mmHg")]

@@ -121,7 +121,8 @@ public sealed class CommonInputFieldTrigger : StepWindow
 
     private string Number(int item) => WrittenValue.Number(inputFieldsList[item].Text, Units(item));
 
-    private string ShownAnalysis() => string.Concat(Items.Select((item, i) => item.standardAnswers.Length == 0 || item.answerRight ? "" : Text($"inputItemInfoList[{i}].analysisStr", item.analysisStr)));
+    private string ShownAnalysis() => string.Join(CommonUiLang.IsEnglish(step) ? " " : "",
+        Items.Select((item, i) => item.standardAnswers.Length == 0 || item.answerRight ? "" : Text($"inputItemInfoList[{i}].analysisStr", item.analysisStr)).Where(static why => why.Length > 0));
 
     public override void ExecuteTrigger() => Execute(() =>
     {

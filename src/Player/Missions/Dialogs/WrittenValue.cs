@@ -13,10 +13,10 @@ public static partial class WrittenValue
         // Chinese keyboards offer these as single letters.
         ["mm", "㎜"], ["cm", "㎝"], ["km", "㎞", "公里"], ["m2", "㎡"], ["mg", "㎎"], ["kg", "㎏", "公斤"], ["ml", "㎖"], ["cc", "㏄"],
         ["k", "千", "kilo"], ["m", "毫", "milli", "兆", "mega"], ["c", "厘", "centi"], ["u", "微", "micro", "µ", "μ"],
-        ["m", "米", "meters", "meter", "metres", "metre"], ["m2", "平方m"], ["cm3", "立方cm"], ["m3", "立方m"], ["ml", "cm3", "cc", "mls"],
-        ["l-1", "dm-3"], ["ml-1", "cm-3"], ["l", "升", "dm3", "liters", "liter", "litres", "litre"], ["g", "克", "grams", "gram"],
+        ["n", "纳", "nano"], ["m", "米", "meters", "meter", "metres", "metre"], ["ml", "cm3", "cc", "mls"],
+        ["l-1", "dm-3"], ["ml-1", "cm-3"], ["l", "升", "dm3", "liters", "liter", "litres", "litre"], ["g", "克", "grams", "gram"], ["t", "吨"],
         ["mol/l", "molar"], ["mol", "摩尔", "摩", "moles", "mole"], ["hg", "汞柱"], ["pa", "帕斯卡", "帕", "pascals", "pascal"],
-        ["s", "秒钟", "秒", "seconds", "second"], ["min", "分钟", "分", "minutes", "minute", "mins"], ["h", "小时", "时", "hours", "hour"], ["r/min", "转/min", "rpm"],
+        ["s", "秒钟", "秒", "seconds", "second", "secs", "sec"], ["min", "分钟", "分", "minutes", "minute", "mins"], ["h", "个小时", "小时", "时", "hours", "hour", "hrs", "hr"], ["r/min", "转/min", "rpm"],
         ["v", "伏特", "伏", "volts", "volt"], ["a", "安培", "安", "amperes", "ampere", "amps"], ["w", "瓦特", "瓦", "watts", "watt"],
         ["n", "牛顿", "牛", "newtons", "newton"], ["j", "焦耳", "焦", "joules", "joule"], ["hz", "赫兹", "赫", "hertz"],
         ["°", "摄氏度", "度", "℃", "°c"], ["ω", "欧姆", "欧", "ohms", "ohm"],
@@ -35,7 +35,7 @@ public static partial class WrittenValue
 
     /// <summary>
     /// What two texts must share to be the same answer: neither blanks, nor marks between a word and a number or at the end, nor how wide
-    /// they are, nor how a power of ten is written. The key of the stroke writes 、 on Chinese keyboards, and none has the letters of CO₂, Fe³⁺ and 10⁻².
+    /// they are, nor how a power of ten is written. The keys of / and > write 、 and 》 on Chinese keyboards, and none has the letters of CO₂, Fe³⁺ and 10⁻².
     /// </summary>
     public static string Bare(string text) =>
         Power().Replace(PowerOfTen().Replace(Mark().Replace(string.Concat(OnKeys(text).Where(static letter => !char.IsWhiteSpace(letter))), ""), "e$1"), "$1$2");
@@ -72,7 +72,7 @@ public static partial class WrittenValue
     private static string OneWay(string unit)
     {
         unit = Joint().Replace(unit, "").Trim('(', ')', '[', ']');
-        var known = PartsOfUnits.Aggregate(unit.ToLowerInvariant(), static (unit, ways) => ways.Aggregate(unit, (made, way) => made.Replace(way, ways[0])));
+        var known = PartsOfUnits.Aggregate(Spoken().Replace(unit.ToLowerInvariant(), static power => power.Groups[2].Value + (power.Groups[1].Value is "平方" or "square" ? '2' : '3')), static (unit, ways) => ways.Aggregate(unit, (made, way) => made.Replace(way, ways[0])));
         // Small, it is a metre.
         return unit == "M" ? "mol/l" : known == "c" ? "°" : Beats().IsMatch(known) ? "/min" : Per().Replace(known, "/$1$2");
     }
@@ -80,11 +80,15 @@ public static partial class WrittenValue
     /// <summary>The number alone, which may stand behind its name or its sum, or have a power of ten.</summary>
     public static string Number(string text, params IEnumerable<string> units)
     {
-        var number = WithoutUnit(Plain(Name().Replace(OnKeys(text).Replace("零下", "-").Replace("负", "-").Replace("minus", "-"), "")), units);
+        var named = Plain(Name().Replace(OnKeys(text).Replace("零下", "-").Replace("负", "-").Replace("minus", "-"), ""));
+        var number = WithoutUnit(named, units);
+        if (HasWords(number)) number = WithoutUnit(Remark().Replace(named, "$1"), units);
         // 二氯1,2-乙烷 is one word.
-        if (number.Any(static letter => char.IsLetter(letter) && letter != 'e')) return WithoutUnit(text, units);
+        if (HasWords(number)) return WithoutUnit(text, units);
         // Planck's constant has more decimals than are kept, and would be 0.
         return number.Contains('e') && decimal.TryParse(number, NumberStyles.Float, CultureInfo.InvariantCulture, out var value) && value.Scale < 28 ? value.ToString(CultureInfo.InvariantCulture) : number;
+
+        static bool HasWords(string number) => number.Any(static letter => char.IsLetter(letter) && letter != 'e');
     }
 
     /// <summary>With the letters that every keyboard has.</summary>
@@ -94,6 +98,8 @@ public static partial class WrittenValue
         '、' or '\\' or '∕' or '⁄' => '/',
         '。' => '.',
         '∶' => ':',
+        '《' => '<',
+        '》' => '>',
         '−' or '⁻' or '–' or '—' or '~' or '～' => '-',
         '⁺' => '+',
         '¹' => '1',
@@ -107,8 +113,12 @@ public static partial class WrittenValue
     /// What may stand before a number: its sum, or any words, also with a figure of their own (V1). Not what makes it another one, as in -3,
     /// 约 3, 1:3, 2,500, 选 2 和 3 or "2.9 or 3".
     /// </summary>
-    [GeneratedRegex(@"^(?!.*(?:或|[0-9]\s*[到至]|\bor\b))(?:.*[=≈]|(?=[^0-9]*\p{L})(?:[^0-9.]|(?<=\p{L})\.(?![0-9])|(?<=[\p{L}(]\.?\s*)[0-9](?![0-9.]|,[0-9]))*(?<!(?:[-+*/^×÷<>≤≥≠±√和与及]|[0-9]\s*(?:[,;]|to)|[约不][为是到足]?|[大小高低多少]于|超过|\b(?:about|not|negative|below|above|over|under|than|and))\s*)|)\s*\+?(?=-?\s*\.?[0-9])", RegexOptions.IgnoreCase)]
+    [GeneratedRegex(@"^(?!.*(?:或|[0-9]\s*[到至]|\bor\b))(?:.*[=≈]|(?:[^0-9.]|(?<=\p{L})\.(?![0-9])|(?<=[\p{L}(]\.?\s*)[0-9](?![0-9.]|,[0-9]))*(?<!(?:[-+*/^×÷<>≤≥≠±√和与及]|[0-9]\s*(?:[,;]|to)|[约不][为是到足]?|[大小高低多少]于|超过|\b(?:about|not|negative|below|above|over|under|than|and))\s*)|)\s*\+?(?=-?\s*\.?[0-9])", RegexOptions.IgnoreCase)]
     private static partial Regex Name();
+
+    /// <summary>What is said behind a unit, as in 24.56 mL NaOH or 104次/分，偏快. Not the rest of m per second.</summary>
+    [GeneratedRegex(@"^([-0-9.×*xX^]+\s*[\p{L}%°℃][^\s,;()]*?)(?:[\s,;(]+(?!per\b|每)|(?<=[a-zA-Z0-9])(?=[\u4E00-\u9FFF]))[^0-9/]+$")]
+    private static partial Regex Remark();
 
     /// <summary>Of 收缩压：102，舒张压：64。 Not that of 1:3 or 2,5.</summary>
     [GeneratedRegex(@"(?<=\p{L})[:=为是](?=[0-9])|(?<=[0-9])[,;](?=\p{L})|[.,;]+$")]
@@ -130,8 +140,12 @@ public static partial class WrittenValue
     [GeneratedRegex(@"[·•∙⋅*.](?=\p{L})")]
     private static partial Regex Joint();
 
-    /// <summary>m·s⁻² is m/s².</summary>
-    [GeneratedRegex("(?<=.)(ml|l|s|min|h|m)-(?:1|([23]))$")]
+    /// <summary>平方厘米 is cm².</summary>
+    [GeneratedRegex("(平方|立方|square|cubic)(.*?(?:米|met(?:er|re)s?))")]
+    private static partial Regex Spoken();
+
+    /// <summary>m·s⁻² is m/s², and kJ·mol⁻¹ is kJ/mol.</summary>
+    [GeneratedRegex("(?<=.)(min|mol|ml|kg|[a-z])-(?:1|([23]))$")]
     private static partial Regex Per();
 
     /// <summary>What is counted need not be named, nor the minute.</summary>
