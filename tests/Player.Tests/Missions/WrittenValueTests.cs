@@ -62,4 +62,8 @@ public sealed class WrittenValueTests
     [InlineData("mm", "0.20", "0.20 cm", "0.20 m", "0.2", "20")]
     public void AnotherNumberStaysAnother(string unit, string number, params string[] ways) =>
         Assert.All(ways, way => Assert.NotEqual(number, WrittenValue.Number(way, unit)));
+
+    /// <summary>A key that stays down writes thousands: tried in all ways, they would hold the player for hours.</summary>
+    [Fact]
+    public void ARowOfBlanksIsReadAsOne() => Assert.Equal("24.56", WrittenValue.Number($"体积{new string(' ', 20_000)}24.56{new string('\t', 20_000)}mL", "mL"));
 }

@@ -91,8 +91,8 @@ public static partial class WrittenValue
         static bool HasWords(string number) => number.Any(static letter => char.IsLetter(letter) && letter != 'e');
     }
 
-    /// <summary>With the letters that every keyboard has.</summary>
-    private static string OnKeys(string text) => string.Concat(Raised().Replace(Plain(text), "^").Select(static letter => letter switch
+    /// <summary>With the letters that every keyboard has, and single blanks: long rows of them would take minutes to read.</summary>
+    private static string OnKeys(string text) => string.Concat(Raised().Replace(Blanks().Replace(Plain(text), " "), "^").Select(static letter => letter switch
     {
         >= '！' and < '～' => (char)(letter - '！' + '!'),
         '、' or '\\' or '∕' or '⁄' => '/',
@@ -123,6 +123,9 @@ public static partial class WrittenValue
     /// <summary>Of 收缩压：102，舒张压：64。 Not that of 1:3 or 2,5.</summary>
     [GeneratedRegex(@"(?<=\p{L})[:=为是](?=[0-9])|(?<=[0-9])[,;](?=\p{L})|[.,;]+$")]
     private static partial Regex Mark();
+
+    [GeneratedRegex(@"\s+")]
+    private static partial Regex Blanks();
 
     /// <summary>Between a number and its power: 10³ is not 103.</summary>
     [GeneratedRegex("(?<=[0-9])(?=[⁺⁻⁰¹²³⁴-⁹])")]
