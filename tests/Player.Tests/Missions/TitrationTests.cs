@@ -70,14 +70,30 @@ public sealed class TitrationTests : MissionTest
         Assert.Empty(mission.commonDatumsList.Where(datum => !datum.IsRight()).Select(datum => datum.showName));
         Assert.True(Window.isOpen && Window.mainViewsTran[2].Active);
         Assert.Equal("100%", Window.sheet!.completionRateText!.Text);
-        // Taken back one after the other, no step has the readings of a later one before its own.
-        foreach (var step in mission.stepsList.AsEnumerable().Reverse())
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>The tap, the burette and the notebook go on each time: a titration that could be repeated would end at another reading.</summary>
+    [Fact]
+    public void WhatMayBeTakenBackIsDoneAgainInTheSameWay()
+    {
+        Press(Window.isExamToggle);
+        Press(Window.missionStartBtn);
+        Seconds(0.5);
+        foreach (var step in mission.stepsList)
         {
-            step.Undo();
-            Seconds(0.5);
-            var shown = from board in (string[])["Reading", "Readings", "Volumes"] where laboratory.Find($"Titration/{board}")!.Active select board;
-            Assert.Equal(step.Owner.Name switch { "reading" => ["Reading"], "record" => ["Readings"], "calculate" => ["Volumes"], _ => [] }, shown);
+            Work(step);
+            if (step.undoEvent.IsSet && mission.MayUndo(step))
+            {
+                step.Undo();
+                Window.CloseWindow(false);
+                Work(step);
+            }
+            var worked = step is WindowStep asked ? asked.responseBehaviourWhenTrigger : ((CommonStep)step).stepTrigger!.responseBehaviourWhenTrigger;
+            if (worked!.Owner.Get<GeneralStatusSwitcher>() is { } states) Assert.Equal(step.Owner.Name, states.eventStatuses![states.curStatusNum].statusID);
         }
+        Assert.Equal((true, 100f), (mission.FinishedAll, mission.Score));
+        Assert.Empty(mission.commonDatumsList.Where(datum => !datum.IsRight()).Select(datum => datum.showName));
         Assert.Empty(Errors);
     }
 
