@@ -123,9 +123,10 @@ public sealed partial class Ctrller
 
     public void ResumeWalkArea() => SwitchWalkAreas(true);
 
+    /// <summary>Also that of a scene which is put aside: it comes back only when the resource before it has gone.</summary>
     private static void SwitchWalkAreas(bool on)
     {
-        foreach (var area in World.All<WalkArea>()) area.Enabled = on;
+        foreach (var area in World.All<WalkArea>(inactiveToo: true)) area.Enabled = on;
     }
 
     /// <summary>Brings the learner to a place of the ground, given by its x and z in the world, if it can be walked on.</summary>
