@@ -75,9 +75,11 @@ public sealed partial class Ctrller
         StopMoves(eye);
         if (thirdPersonRoot != null)
         {
-            var look = Angles.ToEuler(eye.Rotation);
-            thirdPersonRoot.Position = eye.Position + eye.Forward * PivotDistance(eye);
+            var (look, away) = (Angles.ToEuler(eye.Rotation), PivotDistance(eye));
+            thirdPersonRoot.Position = eye.Position + eye.Forward * away;
             thirdPersonRoot.Euler = look with { Z = 0 };
+            // There the eye's own distance never changes: everything after this would look larger or smaller than it is meant to.
+            if (head is ScalingHead scaling) thirdPersonRoot.LocalScale = new(away / scaling.initialDist);
             eye.Parent = thirdPersonRoot;
             eye.LocalEuler = default;
         }
