@@ -50,7 +50,7 @@ public sealed partial class SysMenuManager
 
     /// <summary>What the learner sees behind all windows.</summary>
     private static SceneRole Around => ActiveSrcListManager.Instance is var hub && hub != null
-        ? hub.activeSrcCellList.Select(OpenResources.RoleOf).LastOrDefault(static role => role != SceneRole.None) : SceneRole.None;
+        && hub.activeSrcCellList.FindLast(static entry => OpenResources.RoleOf(entry) != SceneRole.None) is { } around ? OpenResources.RoleOf(around) : SceneRole.None;
 
     public void SetCharacterCtrlWinVisible(bool visible)
     {
