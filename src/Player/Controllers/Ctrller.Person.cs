@@ -75,9 +75,11 @@ public sealed partial class Ctrller
         StopMoves(eye);
         if (thirdPersonRoot != null)
         {
-            var look = Angles.ToEuler(eye.Rotation);
-            thirdPersonRoot.Position = eye.Position + eye.Forward * PivotDistance(eye);
+            var (look, away) = (Angles.ToEuler(eye.Rotation), PivotDistance(eye));
+            thirdPersonRoot.Position = eye.Position + eye.Forward * away;
             thirdPersonRoot.Euler = look with { Z = 0 };
+            // There the eye's own distance never changes: everything after this would look larger or smaller than it is meant to.
+            if (head is ScalingHead scaling) thirdPersonRoot.LocalScale = new(away / scaling.initialDist);
             eye.Parent = thirdPersonRoot;
             eye.LocalEuler = default;
         }
@@ -123,9 +125,10 @@ public sealed partial class Ctrller
 
     public void ResumeWalkArea() => SwitchWalkAreas(true);
 
+    /// <summary>Also that of a scene which is put aside: it comes back only when the resource before it has gone.</summary>
     private static void SwitchWalkAreas(bool on)
     {
-        foreach (var area in World.All<WalkArea>()) area.Enabled = on;
+        foreach (var area in World.All<WalkArea>(inactiveToo: true)) area.Enabled = on;
     }
 
     /// <summary>Brings the learner to a place of the ground, given by its x and z in the world, if it can be walked on.</summary>

@@ -152,8 +152,8 @@ public abstract partial class Head : Component
         else if (IsFirstPerson) IsEffective = false;
     }
 
-    /// <summary>Whether a resource, a camera or a thing in the hand keeps the view still.</summary>
-    protected bool IsHeld => lockHeadViewViaSource ? !unlockHeadViewTempViaSource : lockHeadViewViaCamera || myCtrller != null && IsBusy(myCtrller.mainHand);
+    /// <summary>Whether a resource, a camera or a thing in the hand keeps the view still. A mission that locks it stands outside the panorama in which the learner is.</summary>
+    protected bool IsHeld => lockHeadViewViaSource && !LockTranslating ? !unlockHeadViewTempViaSource : lockHeadViewViaCamera || myCtrller != null && IsBusy(myCtrller.mainHand);
 
     private static bool IsBusy(Hand? hand) => hand != null && (hand.PressSparesView || hand.curGrabPartActorTemp != null || hand.curDisasmPartActorTemp != null
         || hand.curHoldActor != null && hand.curHoldActor.pausingMouseRotViewWhenHolding);

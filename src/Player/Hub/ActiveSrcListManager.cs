@@ -224,7 +224,10 @@ public sealed partial class ActiveSrcListManager : Component
             views.ClearCustomView();
         }
         else Log.Info("没有视点管理器，不需要记录视点");
-        if (!CtrllerManager.TryGetRig(out var rig) || !rig.IsFirstPerson) return;
+        if (!CtrllerManager.TryGetRig(out var rig)) return;
+        // A camera of what he leaves holds the view there. What comes may have none to lead him to, as a tour.
+        if (rig.head != null) rig.head.lockHeadViewViaCamera = false;
+        if (!rig.IsFirstPerson) return;
         rig.SwitchPersonType(toFirstPerson: false);
         TipsWinManager.Tell("为更好地呈现预设的效果，已自动切换为上帝视角");
     }

@@ -46,10 +46,18 @@ public sealed partial class CommonMissionSrc : ICommonMissionSrc
     {
         LockHead(false);
         SetUnlockHeadViewTempViaSource(false);
+        CloseWindows();
+        Owner.Destroy();
+    }
+
+    /// <summary>Also with a scene that another one replaces: when that comes anew, its next mission has windows of its own.</summary>
+    protected override void OnDestroy() => CloseWindows();
+
+    private void CloseWindows()
+    {
         if (missionBtn != null) missionBtn.Destroy();
         if (myCommonStepViewer != null) myCommonStepViewer.Owner.Destroy();
         if (trigger2DViewer != null) trigger2DViewer.Owner.Destroy();
-        Owner.Destroy();
     }
 
     partial void ShowFinished()

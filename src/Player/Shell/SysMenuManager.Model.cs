@@ -2,6 +2,7 @@ using System.Numerics;
 using System.Runtime.CompilerServices;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.CourseModel;
 using Player.Hub;
 
 namespace Player.Shell;
@@ -25,13 +26,14 @@ public sealed partial class SysMenuManager
     private void GoToTheSceneInitialView()
     {
         if (ViewManager.Instance is var views && views == null) return;
-        if (World.First<IPanorama>() is var panorama && panorama.IsAlive() && panorama.ShowFirstView()) scaleCurSrcSlider.Value = 1;
-        else if (World.First<OwnRoom>() is var room && room != null && firstViews.TryGetValue(room, out var first))
+        // What was opened out of a tour stands before that.
+        if (World.First<OwnRoom>() is var room && room != null && firstViews.TryGetValue(room, out var first))
         {
             scaleCurSrcSlider.Value = 1;
             if (ModelInFront is { } model && places.TryGetValue(model.MyMainBody!, out var place)) model.MyMainBody!.Position = place.Value;
             views.GotoView(first);
         }
+        else if (Around is SceneRole.None or SceneRole.Panorama && World.First<IPanorama>() is var panorama && panorama.IsAlive() && panorama.ShowFirstView()) scaleCurSrcSlider.Value = 1;
         else views.GoToTheSceneInitialView();
         HideFunctionPanel();
     }

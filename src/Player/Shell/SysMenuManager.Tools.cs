@@ -46,8 +46,11 @@ public sealed partial class SysMenuManager
     private static QVSource? ModelInFront => Front is QVSource { CanShowAheadOfView: true } model && model.MyMainBody != null ? model : null;
 
     /// <summary>A picture stands all around the learner, also behind a film or a text: map and legs would take him out of it.</summary>
-    private static bool IsInPanorama => ActiveSrcListManager.Instance is var hub && hub != null
-        && hub.activeSrcCellList.LastOrDefault(static entry => OpenResources.RoleOf(entry) != SceneRole.None) is { } around && OpenResources.RoleOf(around) == SceneRole.Panorama;
+    private static bool IsInPanorama => Around == SceneRole.Panorama;
+
+    /// <summary>What the learner sees behind all windows.</summary>
+    private static SceneRole Around => ActiveSrcListManager.Instance is var hub && hub != null
+        && hub.activeSrcCellList.FindLast(static entry => OpenResources.RoleOf(entry) != SceneRole.None) is { } around ? OpenResources.RoleOf(around) : SceneRole.None;
 
     public void SetCharacterCtrlWinVisible(bool visible)
     {

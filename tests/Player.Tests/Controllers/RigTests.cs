@@ -200,6 +200,27 @@ public sealed class RigTests : RigTest
         Assert.Equal(2 * MathF.Sin(float.DegreesToRadians(10)), part.Position.X - place.X, 0.03f);
     }
 
+    /// <summary>At the station, everything after it was smaller or larger; before the pen's display, he stood farther back each time.</summary>
+    [Theory]
+    [InlineData(InteractiveType.VoxelCtrller)]
+    [InlineData(InteractiveType.OcuviaCtrller)]
+    public void WhoeverStepsInAndOutStandsWhereHeWas(InteractiveType type)
+    {
+        Use(type);
+        Rig.head!.AlignHeadToView(new(0, 1.43f, -6), default, new(0, 1.43f, 0), 60, null);
+        Seconds(1);
+        var (place, own) = (Eye.Position, Eye.LocalPosition.Z);
+        for (var i = 0; i < 2; i++)
+        {
+            Rig.SwitchPersonType(true);
+            Seconds(0.6);
+            Rig.SwitchPersonType(false);
+            Seconds(0.6);
+        }
+        Assert.Equal(0, Vector3.Distance(place, Eye.Position), 0.05f);
+        if (type == InteractiveType.VoxelCtrller) Assert.Equal(own, Eye.LocalPosition.Z, 0.001f);
+    }
+
     [Fact]
     public void GroundThatIsSwitchedOffTakesNoHeadsetAlong()
     {

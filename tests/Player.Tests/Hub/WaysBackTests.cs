@@ -56,6 +56,17 @@ public sealed class WaysBackTests : HubTest
         Assert.Equal(before, (camera.Mask, camera.Background));
     }
 
+    /// <summary>With a headset, nobody gets anywhere on ground that is switched off.</summary>
+    [Fact]
+    public void TheGroundCanBeWalkedOnAgainWhenAModelIsClosed()
+    {
+        var ground = World.Find("Home")!.Add<WalkArea>();
+        Show(Authored("m[cuso]", "<Object name=\"Model\"> <CustomObjSrc /> <MeshRenderer mesh=\"box 1\" /> </Object>"));
+        Assert.False(ground.Enabled);
+        GoBack();
+        Assert.True(ground.IsActiveAndEnabled);
+    }
+
     /// <summary>As Page Down does it in a course line: the next thing opens before the scene behind has come back.</summary>
     [Fact]
     public void TheViewIsThatFromBeforeTheFirst()
@@ -175,6 +186,19 @@ public sealed class WaysBackTests : HubTest
         World.First<CommonMissionSrc>()!.StartMission();
         Hub.OpenSrcCell(first);
         Assert.Equal((true, "b[cuss]"), (MsgWinManager.Instance!.isOpen, Hub.CurActiveSrcCell!.Name));
+    }
+
+    /// <summary>It comes anew, and the window of the mission that went with it stood behind the next one's.</summary>
+    [Fact]
+    public void ASceneThatComesBackHasOneMission()
+    {
+        Show(Scene("a", "A", 9, """<CommonMissionSrc defaultIsLockView="false" /> <Object name="S"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object>"""));
+        Rest();
+        Show(Scene("b", "B", 5));
+        Rest();
+        GoBack();
+        Until(() => World.All<CommonStepsViewer>().Exists(static window => window.MyCommonMissionSrc != null));
+        Assert.Equal((1, 1), (World.All<CommonStepsViewer>(inactiveToo: true).Count, World.All<CommonMissionBtn>(inactiveToo: true).Count));
     }
 
     /// <summary>The other one comes first, and would end what has been begun in it.</summary>

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Files;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -62,6 +63,57 @@ public sealed class VisitTests : TourTest
         Seconds(1);
         Assert.False(CtrllerManager.instance.myCtrller.IsFirstPerson);
         Assert.True(Vector3.Distance(place, eye.Position) < 0.01f && Vector3.Distance(look, eye.Forward) < 0.01f, $"{place} {eye.Position}, {look} {eye.Forward}");
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>A camera, a mission or a scene that leads the view along holds it where they are.</summary>
+    [Theory]
+    [InlineData("a[iani]", """<Object name="A"> <InterAniSrcBody initialCam="Eye" /> <MeshRenderer mesh="box 1" /> <Object name="Eye" at="0 0 -4"> <Camera enabled="false" /> <CameraLocker /> </Object> </Object>""")]
+    [InlineData("a[cuss]", """<Scene> <Object name="A"> <CustomSceneSrc /> <CommonMissionSrc /> <Object name="S"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object> </Object> </Scene>""")]
+    [InlineData("a[cuss]", """<Scene> <Object name="A"> <CustomSceneSrc initialCam="Eye" lockInitialCam="true" initialCamAlignAlways="true" /> <Object name="Eye" at="3 1 0"> <Camera enabled="false" /> </Object> </Object> </Scene>""")]
+    public void WhoeverOpensATourWhereHisViewIsHeldCanLookRoundInIt(string folder, string content)
+    {
+        Show(Authored(folder, content, scene: folder.Contains("cuss")));
+        Seconds(1);
+        Assert.False(Turns());
+        Enter(Tour("t", One("t"), "a.png", "b.png"));
+        Seconds(0.5);
+        Assert.True(Turns() && Vector3.Distance(Player.panoScreen.Position, Head.myMainCam!.Owner.Position) < 0.3f);
+        Assert.Empty(Errors);
+    }
+
+    private static bool Turns()
+    {
+        var before = Head.Carrier.Forward;
+        ScriptedInput.Move(960, 300);
+        Frames(2);
+        ScriptedInput.Press();
+        Frames(2);
+        ScriptedInput.Move(1100, 300);
+        Frames();
+        ScriptedInput.Release();
+        Frames(2);
+        return Vector3.Distance(before, Head.Carrier.Forward) > 0.01f;
+    }
+
+    /// <summary>It was turned to where he had looked in the tour: a lesson with a camera of its own was seen from behind.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void TheWayToTheFirstViewIsThatOfWhatWasOpenedOutOfTheTour(bool scene)
+    {
+        const string eye = """<Object name="Eye" tag="MainCamera" at="4 1 0" turn="0 -90 0"> <Camera enabled="false" /> </Object>""";
+        Enter(Tour("t", One("t"), "a.png", "b.png"));
+        Show(scene ? Authored("a[cuss]", $"""<Scene> <Object name="A"> <CustomSceneSrc /> {eye} </Object> </Scene>""", scene: true)
+            : Authored("a[iani]", $"""<Object name="A"> <InterAniSrcBody initialCam="Eye" /> <MeshRenderer mesh="box 1" /> {eye} </Object>"""));
+        Seconds(1);
+        var (place, look) = (Head.Carrier.Position, Head.Carrier.Forward);
+        Assert.True(Turns());
+        SysMenuManager.Instance!.viewListBtn!.Submit();
+        Seconds(0.5);
+        SysMenuManager.Instance.sceneInitialViewBtn!.Submit();
+        Seconds(1);
+        Assert.True(Vector3.Distance(place, Head.Carrier.Position) < 0.02f && Vector3.Distance(look, Head.Carrier.Forward) < 0.02f, $"{place} {Head.Carrier.Position}, {look} {Head.Carrier.Forward}");
         Assert.Empty(Errors);
     }
 

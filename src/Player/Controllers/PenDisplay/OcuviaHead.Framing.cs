@@ -136,12 +136,18 @@ public sealed partial class OcuviaHead
         var body = myCtrller.firstPersonBody;
         if (!firstPerson)
         {
+            var (place, look) = (Owner.Position, Owner.Rotation);
             if (firstPersonBound && firstPersonHeadHome != null)
             {
                 Owner.Parent = firstPersonHeadHome;
                 Owner.SetLocalPose(firstPersonHeadLocal.Position, firstPersonHeadLocal.Rotation);
             }
-            if (firstPersonBound) SetViewWinScale(scaleFromAbove, 0);
+            if (firstPersonBound)
+            {
+                SetViewWinScale(scaleFromAbove, 0);
+                // The glass is farther before the eye in that scale, and must not push him back through the wall.
+                PlaceBeforeEye(place, look);
+            }
             (firstPersonBound, BlockFirstPersonLook, body.Active) = (false, false, false);
             return;
         }

@@ -47,9 +47,12 @@ public abstract class AssembledSrc : Component, IQVSrcCellInfo, IAvatarPlace
         unnamed.UnionWith(Actors.Where(actor => actor.actorName.Length == 0));
     }
 
+    /// <summary>It is still there, but the learner is elsewhere.</summary>
+    protected virtual bool IsCovered => false;
+
     protected override void OnUpdate()
     {
-        if (!initialCamAlignAlways || initialCam == null || !CtrllerManager.TryGetHead(out var head)) return;
+        if (!initialCamAlignAlways || initialCam == null || IsCovered || !CtrllerManager.TryGetHead(out var head)) return;
         head.KeepUpWith(initialCam, initialCamTarget);
         head.lockHeadViewViaCamera |= lockInitialCam;
     }

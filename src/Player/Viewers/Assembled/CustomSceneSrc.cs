@@ -1,6 +1,8 @@
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.CourseModel;
+using Player.Hub;
 using Player.Worlds;
 
 namespace Player.Viewers;
@@ -14,6 +16,10 @@ public sealed class CustomSceneSrc : AssembledSrc, IFirstView
     public Camera? FirstCamera => initialCam;
 
     public SceneObject? FirstTarget => initialCamTarget;
+
+    /// <summary>The view would follow its camera out of a tour, or past a model, that was opened in it.</summary>
+    protected override bool IsCovered => ActiveSrcListManager.Instance is var hub && hub != null
+        && hub.activeSrcCellList.FindLast(static entry => OpenResources.RoleOf(entry) != SceneRole.None) is { } seen && seen.MyMainBody != Owner;
 
     protected override void OnStart()
     {
