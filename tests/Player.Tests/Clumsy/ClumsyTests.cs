@@ -21,8 +21,14 @@ public sealed class ClumsyTests : ClumsyTest
     [Theory, MemberData(nameof(AllMissions))]
     public void AMission(string lesson, int manner) => WorkMission(lesson, manner);
 
+    [Theory, MemberData(nameof(AllMissions))]
+    public void AMissionInHaste(string lesson, int manner) => HurryThroughMission(lesson, manner);
+
     [Theory, MemberData(nameof(AllFlows))]
     public void ATaskFlow(string lesson, int manner) => WorkFlow(lesson, manner);
+
+    [Theory, MemberData(nameof(AllFlows))]
+    public void ATaskFlowInHaste(string lesson, int manner) => HurryThroughFlow(lesson, manner);
 
     [Theory, MemberData(nameof(AllTours))]
     public void ATour(string lesson, int manner) => WorkMission(lesson, manner);
