@@ -247,6 +247,25 @@ public sealed class MissionTests : MissionTest
         Assert.Empty(Errors);
     }
 
+    /// <summary>Whoever clicks on as long as the scene answers clicks once more before he sees that it has. The thing already waits for a later step.</summary>
+    [Theory]
+    [InlineData(0.1, false)]
+    [InlineData(1, true)]
+    public void TheLastOfManyClicksCostsNothing(double seconds, bool costs)
+    {
+        CommonStepTrigger? first = null;
+        var mission = Mission(strict: true, step =>
+        {
+            if (step.stepName == "a") first = step.stepTrigger;
+            else if (step.stepName == "c") step.stepTrigger = first;
+        }, ["a", "b", "c"]);
+        Press(first!);
+        while (!Step(mission, "a").IsFinished) Frames();
+        Seconds(seconds);
+        Press(first!);
+        Assert.Equal(costs, Step(mission, "c").minusScoreOfStep > 0);
+    }
+
     [Fact]
     public void TwoThingsWithOneAnswerAreBothOperated()
     {
