@@ -37,14 +37,24 @@ public abstract partial class ClumsyTest
         haste = new(number);
     }
 
-    protected void HurryThroughMission(string address, int number)
+    /// <summary>Works a lesson as fast as it lets him, and has all points.</summary>
+    protected void Hurry(string lesson, int number)
     {
         BeHasty(number);
+        if (lesson == "quiz") HurryThroughQuizAlone();
+        else if (lesson.EndsWith("[gtf]")) HurryThroughFlow(lesson);
+        else if (lesson.EndsWith("[qvw]")) HurryThroughOlderFlow(lesson);
+        else if (lesson.EndsWith("[cuso]")) HurryThroughFreeLesson(lesson);
+        else HurryThroughMission(lesson);
+    }
+
+    private void HurryThroughMission(string address)
+    {
         var home = Around();
         var entry = OpenSample(address);
         var mission = World.First<CommonMissionSrc>()!;
         var window = mission.myCommonStepViewer!;
-        var isTest = number % 2 == 0;
+        var isTest = manner.Number % 2 == 0;
         if (isTest) Click(window.isExamToggle);
         Click(window.missionStartBtn);
         foreach (var step in mission.stepsList)
@@ -52,8 +62,10 @@ public abstract partial class ClumsyTest
             for (var until = Time.Now + 90; !IsAnswered(step); Breathe())
             {
                 Assert.True(Time.Now < until, $"{step.stepName} cannot be done: {Tip}");
+                if (IsInTour && !((CommonStep)step).stepTrigger!.Owner.ActiveInHierarchy) GoTo(step);
                 Hurry(step);
                 Frames();
+                if (step is CommonStep { stepTrigger: not CommonHoldableTrigger and var trigger } && trigger != null) Insist(trigger, () => IsAnswered(step) && !step.IsFinished);
                 Lost(mission, step.stepName);
                 // Whoever pulls at a thing too early has turned the view away.
                 if (missed > 20) step.AlignCameraToPreset(step.tipCamera);
@@ -67,14 +79,13 @@ public abstract partial class ClumsyTest
         ComeHome(home);
     }
 
-    protected void HurryThroughFlow(string folder, int number)
+    private void HurryThroughFlow(string folder)
     {
-        BeHasty(number);
         var home = Around();
         var entry = OpenSample(folder);
         var viewer = World.First<TaskStepViewer>()!;
         var mission = viewer.MyTaskFlowSrc!;
-        var isTest = number % 2 == 0;
+        var isTest = manner.Number % 2 == 0;
         if (isTest) Click(viewer.myMissionStatusWin.examToggle);
         Click(viewer.myMissionStatusWin.startBtn);
         foreach (var step in mission.taskList.SelectMany(static task => task.steps))
@@ -83,6 +94,7 @@ public abstract partial class ClumsyTest
                 Assert.True(Time.Now < until, $"{step.stepName} cannot be done: {Tip}");
                 Hurry(step, viewer);
                 Frames();
+                if (step is QVOperableTriggerStep { myStepTrigger: not DraggableTrigger and var trigger } && trigger != null) Insist(trigger, () => step.IsAnswering && !step.IsFinished);
                 if (missed > 20 && step.Owner.GetBelow<Camera>(inactiveToo: true) is var view && view != null) Head.AlignHeadToPreCam(view, CtrllerUtility.ParsePreCamTarget(view, 1), null, false, false);
                 if (mission.taskList.SelectMany(static task => task.steps).FirstOrDefault(static step => step.minusScoreOfStep > 0) is { } poor) Assert.Fail($"{poor.stepName} has lost {poor.minusScoreOfStep} of {poor.fullScoreOfStep} at {step.stepName}: {poor.srcOpStep.scoringModel} {Tip}");
             }
@@ -121,6 +133,16 @@ public abstract partial class ClumsyTest
             else Touch(trigger);
         }
         if (step.MaySubmit && !step.IsFinished) Touch(viewer.list.submitCurStepBtn);
+    }
+
+    /// <summary>Some click on and on as long as the scene answers, and once more before they see that it has.</summary>
+    private void Insist(Actor thing, Func<bool> answers)
+    {
+        for (; manner.Number % 3 == 2 && answers(); Breathe())
+        {
+            Touch(thing);
+            Frames();
+        }
     }
 
     private static void Lost(CommonMissionSrc mission, string now)
