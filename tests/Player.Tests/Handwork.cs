@@ -50,7 +50,9 @@ internal static class Handwork
                 break;
             case CommonHoldableTriggerForAngle knob:
                 var limits = knob.limitAngleMinMaxAroundNormal;
-                var way = knob.totalOffsetAngle == limits.X ? limits.Y : limits.X;
+                // Let go half-way, it is turned on from there.
+                var (back, forth) = (limits.X - knob.totalOffsetAngle, limits.Y - knob.totalOffsetAngle);
+                var way = MathF.Abs(back) > MathF.Abs(forth) ? back : forth;
                 foreach (var place in Around(knob, knob.constraintQuadTransform!, touched, way + MathF.Sign(way) * 3)) yield return place;
                 break;
             case CommonHoldableTriggerForPosition drawn:

@@ -63,8 +63,16 @@ public abstract partial class Hand
     /// <summary>The second half of a double click on a thing: who double-clicks everything pays for one mistake. What is right counts all the same, or whoever clicks on and on would never get through.</summary>
     public bool ClicksAgain(Actor thing) => HandInput is { doubleClick: true } && curSelectedActor == thing;
 
-    /// <summary>Whether a click on a wrong thing was not meant for it: the learner wanted to look round, or it is the second half of a double click, whose first half may have brought the thing there.</summary>
-    public bool ClicksByChance(Actor thing) => hasWandered || ClicksAgain(thing) || HandInput is { doubleClick: true } && isInPlace;
+    /// <summary>Seconds before anybody sees that something else is in his hand or under his pointer.</summary>
+    private const float Reaction = 0.25f;
+
+    private double pressedAt = double.PositiveInfinity;
+
+    /// <summary>Whether the learner had aimed before his tool went back or the view went on by itself, as they do when a step ends.</summary>
+    private bool AimedBefore => pressedAt - emptiedAt < Reaction || MyCtrller != null && MyCtrller.head != null && pressedAt - MyCtrller.head.MovedAt < Reaction;
+
+    /// <summary>Whether a click on a wrong thing was not meant for it: the learner wanted to look round, could not know better yet, or it is the second half of a double click, whose first half may have brought the thing there.</summary>
+    public bool ClicksByChance(Actor thing) => hasWandered || AimedBefore || ClicksAgain(thing) || HandInput is { doubleClick: true } && isInPlace;
 
     /// <summary>Whether the learner is looking round at the moment.</summary>
     public bool IsDraggingView { get; private set; }
@@ -122,6 +130,7 @@ public abstract partial class Hand
     protected virtual void OnDoWnFuncBtnDown()
     {
         PressSparesView = IsAtDraggable;
+        pressedAt = Time.Now;
         if (TakePart(NearestActor(hitTran))) return;
         (tranByFuncBtnDown, pressedScene) = (hitTran, true);
         curHoldActor = NearestActor(hitTran);

@@ -28,8 +28,10 @@ public abstract partial class Hand
     /// <summary>Lets go of a tool, unless the hand holds another one by now.</summary>
     public void UnsetCurGrabActor(Actor tool)
     {
-        if (curGrabActor == tool) curGrabActor = null;
+        if (curGrabActor == tool) (curGrabActor, emptiedAt) = (null, Time.Now);
     }
+
+    private double emptiedAt = double.NegativeInfinity;
 
     /// <summary>Sends the part in the hand home.</summary>
     public void ResetCurGrabPartActor()

@@ -21,6 +21,10 @@ public abstract partial class Head
     private Action? awaited;
     private int moves;
     private bool isUnderWay;
+    private double arrivedAt = double.NegativeInfinity;
+
+    /// <summary>When the view has last moved by itself.</summary>
+    internal double MovedAt => isUnderWay ? Time.Now : arrivedAt;
 
     /// <summary>How long it gets dark, stays so and gets light again: shorter where the view surrounds the learner or stands out of its display.</summary>
     private float FadeTime => myCtrller == null || myCtrller.Device is { IsHeadset: false, HasPen: false, Kind: not DeviceKind.Station } ? 0.9f : 0.3f;
@@ -113,6 +117,7 @@ public abstract partial class Head
 
     private void Arrive(bool replaced = false)
     {
+        if (isUnderWay) arrivedAt = Time.Now;
         isUnderWay = false;
         var (told, around) = (awaited, isReplaced);
         (awaited, isReplaced) = (null, replaced);

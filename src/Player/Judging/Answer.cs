@@ -1,3 +1,4 @@
+using Engine.Base;
 using Engine.Scenes;
 using Player.Core;
 
@@ -33,6 +34,11 @@ public sealed class Answer<TStep>(Component trigger) where TStep : Component, IO
     /// <summary>It has fired, and its value is set.</summary>
     public bool HasFired { get; private set; }
 
+    private double endedAt = double.NegativeInfinity;
+
+    /// <summary>The scene has answered only now: whoever clicks the same thing on and on has not seen yet that its step is done.</summary>
+    public bool HasJustEnded => Time.Now - endedAt < 0.5;
+
     public void Serve(TStep step)
     {
         if (!steps.Contains(step)) steps.Add(step);
@@ -57,7 +63,7 @@ public sealed class Answer<TStep>(Component trigger) where TStep : Component, IO
         IsRunning = true;
         respond(() =>
         {
-            IsRunning = false;
+            (IsRunning, endedAt) = (false, Time.Now);
             if (trigger == null)
             {
                 if (step != null) step.FinishSelf();

@@ -28,8 +28,8 @@ public abstract partial class ClumsyTest : ReportTest
 
     protected ClumsyTest() => Screen.Resize(1366, 749);
 
-    /// <summary>The main scene is packed with the program, and not here.</summary>
-    private IEnumerable<string> Faults => Errors.Where(static error => !error.Contains("laboratory[cuss]"));
+    /// <summary>The main scene is packed with the program, and not here; nor are the services of a talk.</summary>
+    private IEnumerable<string> Faults => Errors.Where(static error => !error.Contains("laboratory[cuss]") && !error.Contains("(127.0.0.1:9802)"));
 
     private static int Kept => Disk.Names(Path.Combine(Folders.Persistent, "Unsent")).Length;
 

@@ -35,4 +35,10 @@ public sealed class ClumsyTests : ClumsyTest
 
     [Theory, MemberData(nameof(AllQuizzes))]
     public void AQuiz(int manner) => WorkQuiz(manner);
+
+    /// <summary>Of each kind the first few are enough: the last of them clicks on and on.</summary>
+    public static IEnumerable<TheoryDataRow<string, int>> Hasty => [.. Each(Missions, 12), .. Each(Flows, 8), .. Each(Tours, 2), .. Each(OlderFlows, 2), .. Each(Free, 2), .. Each(["quiz"], 2)];
+
+    [Theory, MemberData(nameof(Hasty))]
+    public void AnythingInHaste(string lesson, int manner) => Hurry(lesson, manner);
 }

@@ -218,6 +218,54 @@ public sealed class MissionTests : MissionTest
         Assert.Equal(12.5f, Step(mission, "b").minusScoreOfStep);
     }
 
+    /// <summary>When a step ends, its tool goes back and the view may go on. Whoever is just clicking has not seen it.</summary>
+    /// <param name="viewMoves">The view brings a thing under his pointer; otherwise he still has the tool when he aims.</param>
+    [Theory]
+    [InlineData(false, 0.1, false)]
+    [InlineData(false, 0.5, true)]
+    [InlineData(true, 0.1, false)]
+    [InlineData(true, 1, true)]
+    public void NobodyPaysForWhatHeCannotHaveSeenYet(bool viewMoves, double seconds, bool costs)
+    {
+        var mission = Mission(strict: true, ["a", "b", "c"]);
+        var steps = mission.stepsList.ConvertAll(static step => (CommonStep)step);
+        for (var i = 0; i < 3; i++) steps[i].stepTrigger!.Owner.Position = new(i - 1, 0, 0);
+        if (viewMoves) View.AlignHeadToTarget(new(0.1f, 0, 0), new(2), null);
+        else
+        {
+            var wrench = Cube(y: 0.7f).Add<CommonTool>();
+            steps[0].stepTrigger!.conditionTools = steps[1].stepTrigger!.conditionTools = [wrench];
+            Frames(2);
+            Press(wrench);
+            Press(steps[0].stepTrigger!);
+            while (!steps[0].IsFinished) Frames();
+            Assert.Null(wrench.curHand);
+        }
+        Seconds(seconds);
+        Press(steps[viewMoves ? 2 : 1].stepTrigger!);
+        Assert.Equal(costs, steps[viewMoves ? 2 : 1].minusScoreOfStep > 0);
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>Whoever clicks on as long as the scene answers clicks once more before he sees that it has. The thing already waits for a later step.</summary>
+    [Theory]
+    [InlineData(0.1, false)]
+    [InlineData(1, true)]
+    public void TheLastOfManyClicksCostsNothing(double seconds, bool costs)
+    {
+        CommonStepTrigger? first = null;
+        var mission = Mission(strict: true, step =>
+        {
+            if (step.stepName == "a") first = step.stepTrigger;
+            else if (step.stepName == "c") step.stepTrigger = first;
+        }, ["a", "b", "c"]);
+        Press(first!);
+        while (!Step(mission, "a").IsFinished) Frames();
+        Seconds(seconds);
+        Press(first!);
+        Assert.Equal(costs, Step(mission, "c").minusScoreOfStep > 0);
+    }
+
     [Fact]
     public void TwoThingsWithOneAnswerAreBothOperated()
     {

@@ -17,8 +17,8 @@ public abstract class TaskStationTest : StationTest
             Station.Parent.Add<QVTaskGroup>();
         });
         mission.InitializeFirstTask();
-        // The step has taken the view to the station.
-        Seconds(0.7);
+        // The step has taken the view to the station, and the learner has seen that.
+        Seconds(0.8);
         return mission;
     }
 

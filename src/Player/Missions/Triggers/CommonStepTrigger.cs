@@ -147,7 +147,7 @@ public abstract class CommonStepTrigger : HoverActor
     protected virtual bool JudgeSpecialCondition(Hand? hand)
     {
         if (IsReady(hand)) return true;
-        if (hand != null && hand.ClicksByChance(this)) return false;
+        if (hand != null && (answer.HasJustEnded || hand.ClicksByChance(this))) return false;
         if (!IsInTurn)
         {
             targetStep!.RefuseOutOfTurn();

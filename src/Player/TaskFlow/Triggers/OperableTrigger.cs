@@ -123,7 +123,7 @@ public abstract class OperableTrigger : Actor
     protected virtual bool JudgeSpecialCondition(Hand? hand)
     {
         if (IsInTargetStep()) return true;
-        if (hand != null && hand.ClicksByChance(this)) return false;
+        if (hand != null && (answer.HasJustEnded || hand.ClicksByChance(this))) return false;
         var step = myTaskFlowSrc == null ? null : myTaskFlowSrc.CurStep();
         // Whoever has answered is only early.
         if (step != null && step.IsJudged) return false;

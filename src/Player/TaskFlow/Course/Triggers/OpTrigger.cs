@@ -67,7 +67,7 @@ public abstract class OpTrigger : Actor
     {
         if (myTaskFlowSrc == null || myTaskFlowSrc.CurStep() is not { IsAnswering: false }) return;
         if (IsInTargetStep()) answer.Run(Respond, answer.Step!.BeginAnswer, again: true);
-        else myTaskFlowSrc.Refuse();
+        else if (!answer.HasJustEnded) myTaskFlowSrc.Refuse();
     }
 
     public new virtual void ShowBody() => Show(true);
