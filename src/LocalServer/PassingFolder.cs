@@ -11,8 +11,8 @@ public sealed class PassingFolder : IDisposable
     public PassingFolder()
     {
         foreach (var left in Directory.GetDirectories(System.IO.Path.GetTempPath(), Prefix + "*")) Clear(left);
-        Path = Directory.CreateTempSubdirectory(Prefix).FullName;
-        mark = Hold(Path, FileMode.CreateNew);
+        mark = Make();
+        Path = System.IO.Path.GetDirectoryName(mark.Name)!;
     }
 
     public string Path { get; }
@@ -23,13 +23,33 @@ public sealed class PassingFolder : IDisposable
         SampleDrive.Remove(Path);
     }
 
+    private static FileStream Make()
+    {
+        for (var tries = 3; ; tries--)
+        {
+            try
+            {
+                var mark = Hold(Directory.CreateTempSubdirectory(Prefix).FullName, FileMode.CreateNew);
+                if (File.Exists(mark.Name) || tries == 1) return mark;
+                mark.Dispose();
+            }
+            // Another program takes it, or has taken it, for one that was left.
+            catch (IOException) when (tries > 1) { }
+        }
+    }
+
     private static FileStream Hold(string folder, FileMode mode) => new(System.IO.Path.Combine(folder, Mark), mode, FileAccess.ReadWrite, FileShare.None);
 
     private static void Clear(string left)
     {
-        // One that is just being made has no mark yet.
-        try { Hold(left, FileMode.Open).Dispose(); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { return; }
-        SampleDrive.Remove(left);
+        try
+        {
+            // Held while it goes. One that is just being made has no mark yet, or, on Linux, one that is not held for a moment.
+            using var mark = Hold(left, FileMode.Open);
+            // Windows removes nothing that is open.
+            if (OperatingSystem.IsWindows()) mark.Dispose();
+            SampleDrive.Remove(left);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { }
     }
 }
