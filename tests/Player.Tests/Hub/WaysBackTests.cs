@@ -92,9 +92,11 @@ public sealed class WaysBackTests : HubTest
         var (home, scene) = (Eye, Scene("a", "A", 9));
         Show(scene);
         Rest();
+        var ground = World.Find("A")!.Add<WalkArea>();
         Show(model ? Authored("m[cuso]", "<Object name=\"Model\"> <CustomObjSrc /> <MeshRenderer mesh=\"box 1\" /> </Object>") : Text("说明"));
         Show(scene);
         Rest();
+        Assert.True(ground.IsActiveAndEnabled);
         while (Open.Length > 0)
         {
             GoBack();
