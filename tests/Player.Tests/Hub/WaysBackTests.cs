@@ -203,6 +203,18 @@ public sealed class WaysBackTests : HubTest
         Assert.Equal((1, 1), (World.All<CommonStepsViewer>(inactiveToo: true).Count, World.All<CommonMissionBtn>(inactiveToo: true).Count));
     }
 
+    [Fact]
+    public void ASceneWithoutStepsThatComesBackHasOneWindow()
+    {
+        Show(Scene("a", "A", 9, "<GeneralSrcInfo />"));
+        Rest();
+        Show(Scene("b", "B", 5));
+        Rest();
+        GoBack();
+        Until(() => World.First<GeneralSrcInfo>() is var info && info != null && info.mySrcInfoViewer != null);
+        Assert.Equal((1, 1), (World.All<GeneralSrcInfoViewer>(inactiveToo: true).Count, World.All<Button>(inactiveToo: true).Count(static button => button.Owner.Path.Contains("GeneralSrcInfoBtn"))));
+    }
+
     /// <summary>The other one comes first, and would end what has been begun in it.</summary>
     [Fact]
     public void WhoReturnsToASceneThatIsAboutToGoHasItWhenTheOtherHasCome()
