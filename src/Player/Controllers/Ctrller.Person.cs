@@ -65,6 +65,8 @@ public sealed partial class Ctrller
         };
         var pitch = head.myMainCam == null ? 0 : head.myMainCam.Owner.LocalEuler.X;
         eye.Parent = firstPersonBody;
+        // He stands there as large as he is, and with his eyes as far apart.
+        if (head is ScalingHead) eye.LocalScale = Vector3.One;
         Tween.LocalEuler(eye, new(pitch, 0, 0), EnterTime);
         Tween.LocalPosition(eye, new(0, EyeHeight, 0), EnterTime);
     }
@@ -81,6 +83,7 @@ public sealed partial class Ctrller
             // There the eye's own distance never changes: everything after this would look larger or smaller than it is meant to.
             if (head is ScalingHead scaling) thirdPersonRoot.LocalScale = new(away / scaling.initialDist);
             eye.Parent = thirdPersonRoot;
+            if (head is ScalingHead) eye.LocalScale = Vector3.One;
             eye.LocalEuler = default;
         }
         if (firstPersonBody != null) firstPersonBody.Active = false;

@@ -257,6 +257,8 @@ public sealed partial class ActiveSrcListManager : Component
         if (kind is { Window.Length: > 0, SharesWindow: false }) CloseWindows(kind.Window);
         // One that is still on its way must not arrive on top of what is opened now.
         if ((kind.Role == SceneRole.Panorama || hidden.Loading) && hidden.MySrcUICell is var cell && cell != null) cell.HideSrc();
+        // He may stand on the ground behind it now. The next model takes that away again.
+        if (kind.Role == SceneRole.Model && CtrllerManager.TryGetRig(out var rig)) rig.ResumeWalkArea();
         if (kind.StaysAround) SwitchSourceActors(hidden, false);
         else if (hidden.MyMainBody is var body && body != null) body.Aside = true;
     }

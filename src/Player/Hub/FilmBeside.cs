@@ -3,6 +3,7 @@ using Engine.Files;
 using Engine.Net;
 using Engine.Scenes;
 using Player.Core;
+using Player.CourseModel;
 using RARadiz;
 
 namespace Player.Hub;
@@ -10,6 +11,9 @@ namespace Player.Hub;
 /// <summary>Films are too large for bundles and lie beside them. Of a bundle's whole folder that means in the folder, or else beside it.</summary>
 public static class FilmBeside
 {
+    /// <summary>Seconds for a server that says nothing, with a film that is here already and without one.</summary>
+    private const double Briefly = 3, Patience = 60;
+
     public static IEnumerator<IWait?> Find(string bundle, string film, Action<string> found)
     {
         if (Bundle.FindBeside(bundle, film, Provenance.IsAuthors(bundle)) is { } own)
@@ -21,9 +25,11 @@ public static class FilmBeside
         if (GeneralUtility.IsBundleSrcTagUrl(bundle))
         {
             var inside = Address.Join(bundle, film);
-            using var look = Request.Peek(inside).NoPage().Send();
+            var isKept = SideFilePlace.Kept(inside) is not null;
+            using var look = Request.Peek(inside).NoPage().Silence(isKept || SideFilePlace.Kept(beside) is not null ? Briefly : Patience).Send();
             yield return look;
-            if (look.Succeeded) beside = inside;
+            // What was kept plays also where nobody can be asked.
+            if (look.Succeeded || isKept && look.Status is not (404 or 410)) beside = inside;
         }
         found(beside);
     }

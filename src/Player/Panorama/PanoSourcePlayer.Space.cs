@@ -46,7 +46,7 @@ public sealed partial class PanoSourcePlayer : IPanorama
     public bool isAutoRot { get; private set; }
 
     /// <summary>A place with a view: where the learner's rig stands, and the eye on it.</summary>
-    private sealed record Place(Vector3 Position, Quaternion Rotation, Vector3 Eye, Quaternion EyeRotation, float FieldOfView);
+    private sealed record Place(Vector3 Position, Quaternion Rotation, Vector3 Eye, Quaternion EyeRotation, Vector3 EyeScale, float FieldOfView);
 
     /// <summary>How the learner looks round in a panorama.</summary>
     internal sealed record LookRound(Quaternion Body, Vector3 Eye, Quaternion EyeRotation, float FieldOfView);
@@ -56,18 +56,23 @@ public sealed partial class PanoSourcePlayer : IPanorama
     /// <summary>None while he is elsewhere.</summary>
     internal LookRound? View
     {
-        get => before is null || avatarTran == null || !CtrllerManager.TryGetHead(out var head) ? null : new(avatarTran.Rotation, head.Carrier.LocalPosition, head.Carrier.LocalRotation, FieldOfView);
+        get => before is null || avatarTran == null || Eye is var eye && eye == null ? null : new(avatarTran.Rotation, eye.LocalPosition, eye.LocalRotation, FieldOfView);
         set
         {
-            if (value is not { } view || before is null || avatarTran == null || !CtrllerManager.TryGetHead(out var head)) return;
+            if (value is not { } view || before is null || avatarTran == null || Eye is var eye && eye == null) return;
             avatarTran.Rotation = view.Body;
-            if (head.Carrier != avatarTran) head.Carrier.SetLocalPose(view.Eye, view.EyeRotation);
+            if (eye != avatarTran) eye.SetLocalPose(view.Eye, view.EyeRotation);
             if (view.FieldOfView > 0) SetFieldOfView(view.FieldOfView);
         }
     }
 
     /// <summary>Whether the rig is a body on whose shoulders the eyes are, as wherever they are tracked above a floor; on all others it stands where the eyes are.</summary>
     internal static bool IsBody(Device device) => device.Kind is DeviceKind.Headset or DeviceKind.Station;
+
+    private static bool IsAtStation => CtrllerManager.TryGetRig(out var rig) && rig.Device.Kind == DeviceKind.Station && rig.thirdPersonRoot != null;
+
+    /// <summary>What turns on the rig when the learner looks round: his eyes, or at the station all that he sees on its display.</summary>
+    private static SceneObject? Eye => !CtrllerManager.TryGetRig(out var rig) || rig.head == null ? null : IsAtStation ? rig.thirdPersonRoot : rig.head.Carrier;
 
     public void SetAvatar(SceneObject? avatar, Camera[] cameras)
     {
@@ -87,9 +92,8 @@ public sealed partial class PanoSourcePlayer : IPanorama
             return;
         }
         StepOut();
-        CtrllerManager.TryGetHead(out var head);
-        var eye = head == null ? avatarTran : head.Carrier;
-        before = new(avatarTran.Position, avatarTran.Rotation, eye.LocalPosition, eye.LocalRotation, FieldOfView);
+        var eye = Eye is var own && own != null ? own : avatarTran;
+        before = new(avatarTran.Position, avatarTran.Rotation, eye.LocalPosition, eye.LocalRotation, eye.LocalScale, FieldOfView);
         eyeLevel.LocalPosition = new(0, IsOnShoulders ? 0 : -Lower, 0);
         StandInMiddle();
     }
@@ -110,10 +114,15 @@ public sealed partial class PanoSourcePlayer : IPanorama
         // Whatever moves them would move them on.
         Tween.StopAll(avatarTran!);
         avatarTran!.SetPose(Feet, Quaternion.Identity);
-        if (CtrllerManager.TryGetHead(out var head) && head.Carrier is var eye && eye != avatarTran)
+        if (Eye is var eye && eye != null && eye != avatarTran)
         {
             Tween.StopAll(eye);
-            if (!IsOnShoulders) eye.SetLocalPose(new(0, 0, -Nearest), Quaternion.Identity);
+            if (IsAtStation)
+            {
+                eye.SetLocalPose(new(0, Lower, 0), Quaternion.Identity);
+                eye.LocalScale = Vector3.One;
+            }
+            else if (!IsOnShoulders) eye.SetLocalPose(new(0, 0, -Nearest), Quaternion.Identity);
         }
         if ((fixedViewFov > 0 ? fixedViewFov : before!.FieldOfView) is > 0 and var degrees) SetFieldOfView(degrees);
     }
@@ -135,10 +144,12 @@ public sealed partial class PanoSourcePlayer : IPanorama
         if (avatarTran == null) return;
         Tween.StopAll(avatarTran);
         avatarTran.SetPose(place.Position, place.Rotation);
-        if (CtrllerManager.TryGetHead(out var head) && head.Carrier != avatarTran)
+        if (Eye is var eye && eye != null && eye != avatarTran)
         {
-            Tween.StopAll(head.Carrier);
-            head.Carrier.SetLocalPose(place.Eye, place.EyeRotation);
+            Tween.StopAll(eye);
+            eye.SetLocalPose(place.Eye, place.EyeRotation);
+            // On other rigs nobody has changed it here, or it is the display's.
+            if (IsAtStation) eye.LocalScale = place.EyeScale;
         }
         if (place.FieldOfView > 0) SetFieldOfView(place.FieldOfView);
     }
@@ -156,7 +167,12 @@ public sealed partial class PanoSourcePlayer : IPanorama
         if (before is null || avatarTran == null || !CtrllerManager.TryGetRig(out var rig) || !CtrllerManager.TryGetHead(out var head) || !head.LockTranslating) return;
         avatarTran.Position = Feet;
         var eye = head.Carrier;
-        if (!IsBody(rig.Device) && eye != avatarTran && eye.LocalPosition.Length() > Farthest) eye.LocalPosition *= Farthest / eye.LocalPosition.Length();
+        if (IsAtStation)
+        {
+            rig.thirdPersonRoot!.LocalPosition = new(0, Lower, 0);
+            rig.thirdPersonRoot.LocalScale = Vector3.One;
+        }
+        else if (!IsBody(rig.Device) && eye != avatarTran && eye.LocalPosition.Length() > Farthest) eye.LocalPosition *= Farthest / eye.LocalPosition.Length();
     }
 
     private Vector3 Feet => Owner.Position - Vector3.UnitY * Lower;

@@ -210,15 +210,21 @@ public sealed class RigTests : RigTest
         Rig.head!.AlignHeadToView(new(0, 1.43f, -6), default, new(0, 1.43f, 0), 60, null);
         Seconds(1);
         var (place, own) = (Eye.Position, Eye.LocalPosition.Z);
+        // The view turns about what he sees.
+        Thing(place + Vector3.UnitZ);
         for (var i = 0; i < 2; i++)
         {
             Rig.SwitchPersonType(true);
             Seconds(0.6);
+            // Larger eyes stand farther apart.
+            if (type == InteractiveType.VoxelCtrller) Assert.Equal(Vector3.One, Eye.WorldScale, Near);
             Rig.SwitchPersonType(false);
             Seconds(0.6);
         }
         Assert.Equal(0, Vector3.Distance(place, Eye.Position), 0.05f);
-        if (type == InteractiveType.VoxelCtrller) Assert.Equal(own, Eye.LocalPosition.Z, 0.001f);
+        if (type != InteractiveType.VoxelCtrller) return;
+        Assert.Equal(own, Eye.LocalPosition.Z, 0.001f);
+        Assert.Equal(Vector3.One, Eye.LocalScale, Near);
     }
 
     [Fact]

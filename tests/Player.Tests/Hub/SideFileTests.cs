@@ -134,6 +134,26 @@ public sealed class SideFileTests : HubTest
         Assert.Equal(server.Root + place, found);
     }
 
+    /// <summary>In trains and hostels, say. It was looked for beside the lesson, where it never was.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AFilmThatWasKeptOutOfTheLessonsFolderIsFoundWithoutItsServer(bool network)
+    {
+        var film = server.Root + "a[iani]/film.mp4";
+        Disk.Write(SideFilePlace.KeptAt(film, own: true), "film");
+        if (!network) server.Dispose();
+        else server.Between = (context, _) =>
+        {
+            context.Response.ContentType = "text/html";
+            return context.Response.WriteAsync(Page);
+        };
+        var found = "";
+        ResManager.Instance.StartRoutine(FilmBeside.Find(server.Root + "a[iani]", "film.mp4", address => found = address));
+        Until(() => found.Length > 0);
+        Assert.Equal(film, found);
+    }
+
     /// <summary>Slides, say, that the lesson itself opens while its side file is on its way.</summary>
     [Fact]
     public void ALessonThatIsCoveredWhileItArrivesCanBeBegun()

@@ -92,9 +92,11 @@ public sealed class WaysBackTests : HubTest
         var (home, scene) = (Eye, Scene("a", "A", 9));
         Show(scene);
         Rest();
+        var ground = World.Find("A")!.Add<WalkArea>();
         Show(model ? Authored("m[cuso]", "<Object name=\"Model\"> <CustomObjSrc /> <MeshRenderer mesh=\"box 1\" /> </Object>") : Text("说明"));
         Show(scene);
         Rest();
+        Assert.True(ground.IsActiveAndEnabled);
         while (Open.Length > 0)
         {
             GoBack();
@@ -199,6 +201,18 @@ public sealed class WaysBackTests : HubTest
         GoBack();
         Until(() => World.All<CommonStepsViewer>().Exists(static window => window.MyCommonMissionSrc != null));
         Assert.Equal((1, 1), (World.All<CommonStepsViewer>(inactiveToo: true).Count, World.All<CommonMissionBtn>(inactiveToo: true).Count));
+    }
+
+    [Fact]
+    public void ASceneWithoutStepsThatComesBackHasOneWindow()
+    {
+        Show(Scene("a", "A", 9, "<GeneralSrcInfo />"));
+        Rest();
+        Show(Scene("b", "B", 5));
+        Rest();
+        GoBack();
+        Until(() => World.First<GeneralSrcInfo>() is var info && info != null && info.mySrcInfoViewer != null);
+        Assert.Equal((1, 1), (World.All<GeneralSrcInfoViewer>(inactiveToo: true).Count, World.All<Button>(inactiveToo: true).Count(static button => button.Owner.Path.Contains("GeneralSrcInfoBtn"))));
     }
 
     /// <summary>The other one comes first, and would end what has been begun in it.</summary>

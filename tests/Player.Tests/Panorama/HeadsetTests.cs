@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Base;
 using Engine.Content;
 using Engine.Interface;
@@ -45,6 +46,27 @@ public sealed class HeadsetTests : PlayerTest
         Assert.Equal(!walks, player.airWallsGroupTran.Active);
         player.ClearSrc();
         Assert.Equal((new(4, 0, 5), 90f), (feet.Position, eye.Get<Camera>()!.FieldOfView));
+    }
+
+    /// <summary>Before its display, all that he sees turns and moves. He saw the place from beside its middle, by as much as he had gone in the scene, or from outside.</summary>
+    [Fact]
+    public void WhoeverHasGoneElsewhereAtTheStationIsInTheMiddleAndComesBack()
+    {
+        Launch.Current.Rig = "VoxelCtrller";
+        Store.Create("DesktopControls");
+        var player = Store.Create("PanoSourcePlayer")!.Get<PanoSourcePlayer>()!;
+        Assert.True(CtrllerManager.TryGetHead(out var head));
+        head.AlignHeadToView(new(25, 1.4f, -6), new(0, 30, 0), new(27, 1.4f, -2.5f), 60, null);
+        Seconds(1);
+        var (eye, place, look) = (head.Carrier, head.Carrier.Position, head.Carrier.Forward);
+        player.SetAvatar(eye.Parent!.Parent!, [head.myMainCam!]);
+        player.InitializePanoNode(new() { viewRotOffsetY = 0, viewrotOffsetX = 0 });
+        Seconds(1);
+        Assert.InRange(Vector3.Distance(eye.Position, player.panoScreen.Position), 0, 2.1f);
+        Assert.Equal(1, eye.Forward.Z, 3);
+        eye.Parent!.LocalEuler = new(0, 90, 0);
+        player.ClearSrc();
+        Assert.True(Vector3.Distance(place, eye.Position) < 0.01f && Vector3.Distance(look, eye.Forward) < 0.01f, $"{place} {eye.Position}, {look} {eye.Forward}");
     }
 
     [Fact]

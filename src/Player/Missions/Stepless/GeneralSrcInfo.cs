@@ -132,9 +132,17 @@ public sealed partial class GeneralSrcInfo : Component, IGeneralSrcInfo
     /// <summary>Closes the resource with its window.</summary>
     public new void Destroy()
     {
+        CloseWindow();
+        Owner.Destroy();
+    }
+
+    /// <summary>Also with a scene that another one replaces: it comes anew with a window of its own.</summary>
+    protected override void OnDestroy() => CloseWindow();
+
+    private void CloseWindow()
+    {
         if (openBtn != null) openBtn.Destroy();
         if (mySrcInfoViewer != null) mySrcInfoViewer.Owner.Destroy();
-        Owner.Destroy();
     }
 
     private void ShareOutPoints()
