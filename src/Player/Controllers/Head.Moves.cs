@@ -68,12 +68,12 @@ public abstract partial class Head
     /// <summary>Moves the view to where it once was.</summary>
     public abstract void AlignHeadToView(Vector3 camPos, Vector3 camEulur, Vector3 targetPos, float fieldOfView, Action? loadedAction);
 
-    /// <summary>Moves the view to where the learner himself wants it, who sees that coming.</summary>
-    internal void GoToChosen(View view)
+    /// <summary>The learner himself sends the view somewhere, and sees that coming.</summary>
+    internal void GoByChoice(Action go)
     {
         isChoosing = true;
-        AlignHeadToView(view.camPos, view.camEulur, view.targetPos, view.fieldOfView, null);
-        isChoosing = false;
+        try { go(); }
+        finally { isChoosing = false; }
     }
 
     /// <summary>Moves the view so that it shows the object.</summary>
