@@ -28,7 +28,10 @@ public abstract partial class Hand
     /// <summary>Lets go of a tool, unless the hand holds another one by now.</summary>
     public void UnsetCurGrabActor(Actor tool)
     {
-        if (curGrabActor == tool) (curGrabActor, emptiedAt) = (null, Time.Now);
+        if (curGrabActor != tool) return;
+        curGrabActor = null;
+        // Whoever puts it back himself knows that it is gone.
+        if (!IsMenuButtonUp()) emptiedAt = Time.Now;
     }
 
     private double emptiedAt = double.NegativeInfinity;

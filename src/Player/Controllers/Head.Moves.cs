@@ -20,11 +20,11 @@ public abstract partial class Head
     private Routine? fading;
     private Action? awaited;
     private int moves;
-    private bool isUnderWay;
+    private bool isUnderWay, isChoosing, isChosen;
     private double arrivedAt = double.NegativeInfinity;
 
     /// <summary>When the view has last moved by itself.</summary>
-    internal double MovedAt => isUnderWay ? Time.Now : arrivedAt;
+    internal double MovedAt => isUnderWay && !isChosen ? Time.Now : arrivedAt;
 
     /// <summary>How long it gets dark, stays so and gets light again: shorter where the view surrounds the learner or stands out of its display.</summary>
     private float FadeTime => myCtrller == null || myCtrller.Device is { IsHeadset: false, HasPen: false, Kind: not DeviceKind.Station } ? 0.9f : 0.3f;
@@ -68,6 +68,14 @@ public abstract partial class Head
     /// <summary>Moves the view to where it once was.</summary>
     public abstract void AlignHeadToView(Vector3 camPos, Vector3 camEulur, Vector3 targetPos, float fieldOfView, Action? loadedAction);
 
+    /// <summary>The learner himself sends the view somewhere, and sees that coming.</summary>
+    internal void GoByChoice(Action go)
+    {
+        isChoosing = true;
+        try { go(); }
+        finally { isChoosing = false; }
+    }
+
     /// <summary>Moves the view so that it shows the object.</summary>
     public abstract void FocusGameObject(SceneObject? target, Action? loadedAction, bool recordView);
 
@@ -95,7 +103,7 @@ public abstract partial class Head
         // Nobody sees the way to a scene that is still to come.
         var time = Graphics.IsSceneArriving ? 0 : glideTime ?? GlideTime;
         Arrive(replaced: true);
-        lockHeadViewViaCamera = locked;
+        (lockHeadViewViaCamera, isChosen) = (locked, isChoosing);
         var mine = ++moves;
         // What the other sender began when it was told is replaced too, and hears of the end with us.
         awaited += done;
@@ -117,7 +125,7 @@ public abstract partial class Head
 
     private void Arrive(bool replaced = false)
     {
-        if (isUnderWay) arrivedAt = Time.Now;
+        if (isUnderWay && !isChosen) arrivedAt = Time.Now;
         isUnderWay = false;
         var (told, around) = (awaited, isReplaced);
         (awaited, isReplaced) = (null, replaced);

@@ -185,7 +185,7 @@ public sealed class ViewManager : Component
 
     public void GotoView(View view)
     {
-        if (CtrllerManager.TryGetHead(out var head)) head.AlignHeadToView(view.camPos, view.camEulur, view.targetPos, view.fieldOfView, null);
+        if (CtrllerManager.TryGetHead(out var head)) head.GoByChoice(() => head.AlignHeadToView(view.camPos, view.camEulur, view.targetPos, view.fieldOfView, null));
     }
 
     private void GoBack(List<View> views)

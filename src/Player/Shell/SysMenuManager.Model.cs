@@ -42,7 +42,7 @@ public sealed partial class SysMenuManager
     {
         // A whole room before the eyes would be a doll's house.
         if (World.First<OwnRoom>() is var room && room != null && room.stage == null) GoToTheSceneInitialView();
-        else if (ModelInFront is { } model && CtrllerManager.TryGetHead(out var head)) head.AlignGameObjectAheadOfView(model.MyMainBody!, 0.8f, null, false);
+        else if (ModelInFront is { } model && CtrllerManager.TryGetHead(out var head)) head.GoByChoice(() => head.AlignGameObjectAheadOfView(model.MyMainBody!, 0.8f, null, false));
         HideFunctionPanel();
     }
 

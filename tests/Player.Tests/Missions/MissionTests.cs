@@ -1,5 +1,8 @@
 using Engine.Base;
 using Engine.Hosting;
+using Engine.Input;
+using Engine.Scenes;
+using Player.Controllers;
 using Player.Hub;
 using Player.Missions;
 
@@ -245,6 +248,34 @@ public sealed class MissionTests : MissionTest
         Press(steps[viewMoves ? 2 : 1].stepTrigger!);
         Assert.Equal(costs, steps[viewMoves ? 2 : 1].minusScoreOfStep > 0);
         Assert.Empty(Errors);
+    }
+
+    /// <summary>Otherwise he could try everything for nothing: each time he would first go back to a view, or put a tool back.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhatTheLearnerDidHimselfExcusesNoMistake(bool movesView)
+    {
+        var mission = Mission(strict: true, ["a", "b"]);
+        var wrong = Step(mission, "b");
+        for (var i = 0; i < 2; i++) Step(mission, i == 0 ? "a" : "b").stepTrigger!.Owner.Position = new(i - 0.5f, 0, 0);
+        var wrench = Cube(y: 0.7f).Add<CommonTool>();
+        var views = ViewManager.Instance != null ? ViewManager.Instance : new SceneObject("Views").Add<ViewManager>();
+        Frames(2);
+        views.AddSceneInitialView();
+        Press(wrench);
+        Seconds(1);
+        if (movesView) views.GoToTheSceneInitialView();
+        else
+        {
+            ScriptedInput.Press(1);
+            Frames();
+            ScriptedInput.Release(1);
+            Frames();
+            Assert.Null(wrench.curHand);
+        }
+        Press(wrong.stepTrigger!);
+        Assert.True(wrong.minusScoreOfStep > 0);
     }
 
     /// <summary>Whoever clicks on as long as the scene answers clicks once more before he sees that it has. The thing already waits for a later step.</summary>

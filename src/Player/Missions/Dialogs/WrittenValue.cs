@@ -116,8 +116,8 @@ public static partial class WrittenValue
     [GeneratedRegex(@"^(?!.*(?:或|[0-9]\s*[到至]|\bor\b))(?:.*[=≈]|(?:[^0-9.]|(?<=\p{L})\.(?![0-9])|(?<=[\p{L}(]\.?\s*)[0-9](?![0-9.]|,[0-9]))*(?<!(?:[-+*/^×÷<>≤≥≠±√和与及]|[0-9]\s*(?:[,;]|to)|[约不][为是到足]?|[大小高低多少]于|超过|\b(?:about|not|negative|below|above|over|under|than|and))\s*)|)\s*\+?(?=-?\s*\.?[0-9])", RegexOptions.IgnoreCase)]
     private static partial Regex Name();
 
-    /// <summary>What is said behind a unit, as in 24.56 mL NaOH or 104次/分，偏快. Not the rest of m per second.</summary>
-    [GeneratedRegex(@"^([-0-9.×*xX^]+\s*[\p{L}%°℃][^\s,;()]*?)(?:[\s,;(]+(?!per\b|每)|(?<=[a-zA-Z0-9])(?=[\u4E00-\u9FFF]))[^0-9/]+$")]
+    /// <summary>What is said behind a unit, as in 24.56 mL NaOH or 104次/分，偏快. Not the rest of m per second, nor what makes it another number, as in 24.56 mL 以上.</summary>
+    [GeneratedRegex(@"^(-?[0-9][-0-9.×*xX^]*\s*[\p{L}%°℃][^\s,;()]*?)(?:(?>[\s,;(]+)|(?<=[a-zA-Z0-9])(?=[\u4E00-\u9FFF]))(?!per\b|每|.*(?:[或约]|左右|上下|以[上下内]|不[到足]|\b(?:or\b|about|approx)))[^0-9/]+$", RegexOptions.IgnoreCase)]
     private static partial Regex Remark();
 
     /// <summary>Of 收缩压：102，舒张压：64。 Not that of 1:3 or 2,5.</summary>
