@@ -7,7 +7,7 @@ namespace Engine.Files;
 /// Archives that are the same byte for byte on whatever system they are made. The list at their end tells that system: of two
 /// authors who have the same lesson, the second would be told that his differs, and learners would fetch it again.
 /// </summary>
-// The sample servers have a copy: they know nothing of the engine.
+// The sample servers, which know nothing of the engine, are built with this file, too.
 internal static class UniformZip
 {
     // As it is written on Linux, where schools make what they install.

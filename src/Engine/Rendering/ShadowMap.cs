@@ -171,7 +171,7 @@ internal sealed class ShadowMap
     public bool IsDue => wanted != drawn;
 
     /// <summary>Whether it can be used as it was drawn last, with what has moved since then still in its old place.</summary>
-    public bool MayLag => drawn != 0 && wanted != 0 && left is null && light.WorldToClip == drawnFrom;
+    public bool MayLag => drawn != 0 && light.WorldToClip == drawnFrom;
 
     /// <summary>Brings the map up to date, if anything in the sun's sight has moved.</summary>
     /// <returns>Whether it is; else the next call goes on.</returns>

@@ -11,7 +11,7 @@ namespace Player.CourseModel;
 public static class SideFilePlace
 {
     /// <summary>Seconds for a server that says nothing, where an earlier answer is here.</summary>
-    private const double Briefly = 3;
+    internal const double Briefly = 3;
 
     /// <summary>The same where it is only asked whether it has the lesson.</summary>
     private const double Patience = 10;

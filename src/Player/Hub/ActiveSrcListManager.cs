@@ -206,7 +206,10 @@ public sealed partial class ActiveSrcListManager : Component
     private List<QVSrcCell> In3D => open.Entries.FindAll(static entry => OpenResources.RoleOf(entry) != SceneRole.None);
 
     /// <summary>Only windows lie over it: whoever opens it again has not left it.</summary>
-    private bool StandsAround(QVSrcCell entry) => In3D.LastOrDefault() == entry;
+    private bool StandsAround(QVSrcCell entry) => Around == entry;
+
+    /// <summary>What the learner sees behind all windows.</summary>
+    public QVSrcCell? Around => open.Entries.FindLast(static entry => OpenResources.RoleOf(entry) != SceneRole.None);
 
     /// <summary>It leaves its place among the others: what was opened out of it leads back to where it was opened itself.</summary>
     private void ForgetWayBack(QVSrcCell entry)

@@ -11,8 +11,8 @@ namespace Player.Hub;
 /// <summary>Films are too large for bundles and lie beside them. Of a bundle's whole folder that means in the folder, or else beside it.</summary>
 public static class FilmBeside
 {
-    /// <summary>Seconds for a server that says nothing, with a film that is here already and without one.</summary>
-    private const double Briefly = 3, Patience = 60;
+    /// <summary>Seconds for a server that says nothing where the film is not here yet.</summary>
+    private const double Patience = 60;
 
     public static IEnumerator<IWait?> Find(string bundle, string film, Action<string> found)
     {
@@ -26,7 +26,7 @@ public static class FilmBeside
         {
             var inside = Address.Join(bundle, film);
             var isKept = SideFilePlace.Kept(inside) is not null;
-            using var look = Request.Peek(inside).NoPage().Silence(isKept || SideFilePlace.Kept(beside) is not null ? Briefly : Patience).Send();
+            using var look = Request.Peek(inside).NoPage().Silence(isKept || SideFilePlace.Kept(beside) is not null ? SideFilePlace.Briefly : Patience).Send();
             yield return look;
             // What was kept plays also where nobody can be asked.
             if (look.Succeeded || isKept && look.Status is not (404 or 410)) beside = inside;

@@ -48,9 +48,7 @@ public sealed partial class SysMenuManager
     /// <summary>A picture stands all around the learner, also behind a film or a text: map and legs would take him out of it.</summary>
     private static bool IsInPanorama => Around == SceneRole.Panorama;
 
-    /// <summary>What the learner sees behind all windows.</summary>
-    private static SceneRole Around => ActiveSrcListManager.Instance is var hub && hub != null
-        && hub.activeSrcCellList.FindLast(static entry => OpenResources.RoleOf(entry) != SceneRole.None) is { } around ? OpenResources.RoleOf(around) : SceneRole.None;
+    private static SceneRole Around => ActiveSrcListManager.Instance is var hub && hub != null && hub.Around is { } around ? OpenResources.RoleOf(around) : SceneRole.None;
 
     public void SetCharacterCtrlWinVisible(bool visible)
     {

@@ -194,14 +194,14 @@ public abstract class CommonStepTrigger : HoverActor
             if (this == null) return;
             // Even if the end of its step has removed the trigger, the tools are free.
             AimAtNextStep();
-            for (var i = 0; i < conditionTools.Length; i++)
-                if (conditionTools[i] is var tool && tool != null && (tool.statusAfterUsing != CommonToolStatus.OriPose || i < taken.Length && tool.TimesTaken == taken[i])) tool.Finish();
+            FinishTools((tool, i) => tool.statusAfterUsing != CommonToolStatus.OriPose || i < taken.Length && tool.TimesTaken == taken[i]);
         });
     }
 
-    private void FinishTools()
+    /// <param name="isDone">Whether this one has been put to its last use here; without it, all have.</param>
+    private void FinishTools(Func<CommonTool, int, bool>? isDone = null)
     {
-        foreach (var tool in conditionTools)
-            if (tool != null) tool.Finish();
+        foreach (var (i, tool) in conditionTools.Index())
+            if (tool != null && isDone?.Invoke(tool, i) != false) tool.Finish();
     }
 }

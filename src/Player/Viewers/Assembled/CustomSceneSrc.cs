@@ -18,8 +18,7 @@ public sealed class CustomSceneSrc : AssembledSrc, IFirstView
     public SceneObject? FirstTarget => initialCamTarget;
 
     /// <summary>The view would follow its camera out of a tour, or past a model, that was opened in it.</summary>
-    protected override bool IsCovered => ActiveSrcListManager.Instance is var hub && hub != null
-        && hub.activeSrcCellList.FindLast(static entry => OpenResources.RoleOf(entry) != SceneRole.None) is { } seen && seen.MyMainBody != Owner;
+    protected override bool IsCovered => ActiveSrcListManager.Instance is var hub && hub != null && hub.Around is { } seen && seen.MyMainBody != Owner;
 
     protected override void OnStart()
     {
