@@ -204,6 +204,8 @@ public sealed class ViewManager : Component
         if (!CtrllerManager.TryGetRig(out var rig) || rig.head == null) return null;
         var (head, eye) = (rig.head, rig.head.Carrier);
         var camera = head.headRootTran != null && head.mainCams.Length > 0 ? head.mainCams[0] : head.myMainCam;
+        // At a station, how far off that is also says how large he is.
+        if (head is VoxelHead station) ahead = station.initialDist;
         var view = new View
         {
             name = name,

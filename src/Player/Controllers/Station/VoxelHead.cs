@@ -12,6 +12,7 @@ namespace Player.Controllers;
 /// ten buttons.
 /// </summary>
 [OneInProgram]
+[RunOrder(-1)]
 public sealed class VoxelHead : ScalingHead
 {
     public static VoxelHead? Instance => World.Latest<VoxelHead>();
@@ -37,10 +38,16 @@ public sealed class VoxelHead : ScalingHead
         Press(transZMinusBtn, seconds => TranslateZ(-KeySpeed * seconds));
     }
 
-    /// <summary>The eyes stand twice as far off as the lesson's own view does: whatever stood behind that one would hide the lesson.</summary>
     protected override void OnLateUpdate()
     {
         base.OnLateUpdate();
+        // On foot, his windows and the stylus go with him.
+        if (IsFirstPerson && rootObj != null && Carrier.Parent != rootObj)
+        {
+            rootObj.SetPose(Carrier.PointToWorld(new(0, 0, initialDist)), Carrier.Rotation);
+            rootObj.LocalScale = Vector3.One;
+        }
+        // The eyes stand twice as far off as the lesson's own view does: whatever stood behind that one would hide the lesson.
         if (myMainCam != null && rootObj != null) myMainCam.Near = IsFirstPerson ? 0.01f : refrentDist * rootObj.LocalScale.X;
     }
 
