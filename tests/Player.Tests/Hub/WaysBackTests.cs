@@ -103,7 +103,7 @@ public sealed class WaysBackTests : HubTest
         Assert.Equal(0, Vector3.Distance(home, Eye), 0.02f);
     }
 
-    /// <summary>From a course, say, that lists both.</summary>
+    /// <summary>From a course, say, that lists both; or when he leaves and wants to hand in the test behind the model first.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -112,11 +112,12 @@ public sealed class WaysBackTests : HubTest
         var (home, scene) = (Eye, Scene("a", "A", 9));
         Show(scene);
         Rest();
-        var ground = World.Find("A")!.Add<WalkArea>();
+        var (ground, stood) = (World.Find("A")!.Add<WalkArea>(), Eye);
         Show(model ? Authored("m[cuso]", "<Object name=\"Model\"> <CustomObjSrc /> <MeshRenderer mesh=\"box 1\" /> </Object>") : Text("说明"));
         Show(scene);
         Rest();
         Assert.True(ground.IsActiveAndEnabled);
+        Assert.Equal(0, Vector3.Distance(stood, Eye), 0.02f);
         while (Open.Length > 0)
         {
             GoBack();
