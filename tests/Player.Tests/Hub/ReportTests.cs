@@ -89,6 +89,28 @@ public sealed class ReportTests : ReportTest
         Assert.Contains("完成度：100%", (string)Taken.Single()["report"]!);
     }
 
+    /// <summary>He closed the program, since he had read that his result is kept, and it was gone.</summary>
+    [Fact]
+    public void OnAFullDiskNobodyIsToldThatHisResultIsKept()
+    {
+        Begin();
+        Do("Weight", "Pan");
+        var folder = Path.Combine(Folders.Persistent, "Unsent");
+        if (Directory.Exists(folder)) Directory.Delete(folder, recursive: true);
+        // A file in the folder's place stands for a full disk.
+        Disk.Write(folder, "");
+        Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
+        Actions.submitDataBtn.Submit();
+        Until(() => Actions.submitDataBtn.IsInteractable);
+        GoBack();
+        Assert.DoesNotContain(GeneralSrcOpDataManager.AskedAgain, MsgWinManager.Instance!.tipsText.Text);
+        MsgWinManager.Instance.cancelBtn!.Submit();
+        // He has made room.
+        File.Delete(folder);
+        GoBack();
+        Assert.EndsWith(GeneralSrcOpDataManager.AskedAgain, MsgWinManager.Instance.tipsText.Text);
+    }
+
     [Fact]
     public void PracticeIsNeitherHandedInNorSavedAndClosesWithoutAQuestion()
     {
