@@ -41,7 +41,17 @@ public sealed class VoxelHead : ScalingHead
     protected override void OnLateUpdate()
     {
         base.OnLateUpdate();
-        if (myMainCam != null && rootObj != null) myMainCam.Near = IsFirstPerson ? 0.01f : refrentDist * rootObj.LocalScale.X;
+        if (myMainCam == null || rootObj == null) return;
+        myMainCam.Near = IsFirstPerson ? 0.01f : refrentDist * rootObj.LocalScale.X;
+        if (IsFirstPerson) BringDisplay(rootObj, myMainCam.Owner);
+    }
+
+    /// <summary>Windows and the stylus hang from what the view turns about otherwise. Whoever walks would leave them, and with them the way out.</summary>
+    private void BringDisplay(SceneObject center, SceneObject eye)
+    {
+        if (eye.Parent == center) return;
+        center.SetPose(eye.PointToWorld(new(0, 0, initialDist)), eye.Rotation);
+        center.LocalScale = Vector3.One;
     }
 
     /// <param name="action">Gets the seconds since the last time: few frames must not lead less far.</param>
