@@ -11,6 +11,9 @@ public interface IPanorama
     /// <summary>Holds the marks in the picture, which come and go with it.</summary>
     SceneObject? Marks { get; }
 
+    /// <summary>What stands before the picture, each as large as it is.</summary>
+    IEnumerable<SceneObject> Things { get; }
+
     /// <summary>Shows what the learner saw first in it.</summary>
     /// <returns>Whether he is in it at all.</returns>
     bool ShowFirstView();
