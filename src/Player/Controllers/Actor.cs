@@ -55,7 +55,9 @@ public partial class Actor : Component
     /// <summary>The layers of the colliders while hands can hit them; a copy of a closed thing has to know them, too.</summary>
     [Authored] private int[] oriLayerNumOfColliders = [];
     private bool livesBelow, isIgnored;
-    private Hand? pointedAtBy;
+
+    /// <summary>With a headset both hands often are.</summary>
+    private Hand[] pointedAtBy = [];
     private Routine? hiding;
 
     // Where the actor is at home, in the space of its parent there.
@@ -101,21 +103,20 @@ public partial class Actor : Component
     /// <summary>Nobody tells an actor that is gone or switched off that the hand has left it.</summary>
     protected override void OnDisable()
     {
-        if (pointedAtBy != null) HideName(pointedAtBy);
+        foreach (var hand in pointedAtBy) HideName(hand);
         HideHighlight();
     }
 
     public virtual void DoWnHandEnter(Hand hand)
     {
-        pointedAtBy = hand;
+        pointedAtBy = [.. pointedAtBy.Where(other => other != hand), hand];
         if (!hand.IsDraggingView) ShowPointedAt();
     }
 
     /// <summary>Names and outlines what a hand points at. While the view is dragged that waits, or everything on the way would flash up.</summary>
     internal void ShowPointedAt()
     {
-        if (pointedAtBy == null) return;
-        var hand = pointedAtBy;
+        if (pointedAtBy is not [.., var hand] || hand == null) return;
         if (hand.hitInfoTextTran != null)
         {
             hand.hitInfoTextTran.Active = true;
@@ -133,7 +134,8 @@ public partial class Actor : Component
 
     private void HideName(Hand hand)
     {
-        pointedAtBy = null;
+        pointedAtBy = [.. pointedAtBy.Where(other => other != hand)];
+        if (hand == null) return;
         if (hand.hitInfoTextTran != null) hand.hitInfoTextTran.Active = false;
         else if (HoverTips.Instance != null) HoverTips.Instance.HideTips();
     }

@@ -14,6 +14,9 @@ public interface IPanorama
     /// <summary>Whether the learner has come to it and not left yet, though something else may be in front.</summary>
     bool IsEntered { get; }
 
+    /// <summary>What stands before the picture, each as large as it is.</summary>
+    IEnumerable<SceneObject> Things { get; }
+
     /// <summary>Shows what the learner saw first in it.</summary>
     /// <returns>Whether he is in it at all.</returns>
     bool ShowFirstView();

@@ -13,6 +13,7 @@ public sealed partial class PanoSourcePlayer : IPanorama
     SceneObject IPanorama.Screen => panoScreen;
     SceneObject? IPanorama.Marks => ExtActorsManager.Instance is var marks && marks != null ? marks.prefabsParent : null;
     bool IPanorama.IsEntered => before is not null;
+    IEnumerable<SceneObject> IPanorama.Things => new[] { curPanoSrc?.commonMissionSrcObj, curABModelObj }.OfType<SceneObject>().Where(static thing => thing != null);
 
     /// <summary>How much lower than the player the learner's rig stands: on most rigs his eyes are so much higher.</summary>
     private const float Lower = 1.52f;

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Engine.Base;
 using Engine.Scenes;
+using Player.Controllers;
 using Player.Core;
 using Player.Hub;
 using RARadiz;
@@ -74,7 +75,7 @@ public sealed partial class PanoSourcePlayer
     /// <summary>Shows a small model upright, halfway to the mark that was clicked.</summary>
     public void ShowABModelAtPos(string parameter, SceneObject mark)
     {
-        if (avatarTran != null) ShowModel(parameter, (avatarTran.Position + mark.Position) / 2, new(0, avatarTran.LocalEuler.Y, 0), SmallModelSize);
+        if (avatarTran != null) ShowModel(parameter, (avatarTran.Position + OcuviaPanoFit.PlaceOf(mark)) / 2, new(0, avatarTran.LocalEuler.Y, 0), SmallModelSize);
     }
 
     /// <summary>Takes the model away, also one that is still on its way.</summary>

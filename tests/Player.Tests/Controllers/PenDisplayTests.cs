@@ -178,6 +178,7 @@ public sealed class PenDisplayTests : RigTest
         public SceneObject Screen { get; } = new("Sphere", new SceneObject("Pivot") { Position = new(0, 600, 0), LocalScale = new(2) }) { LocalPosition = new(1, 2, 3) };
         public SceneObject Marks { get; } = new("Marks") { Position = new(0, 600, 0) };
         public bool IsEntered => true;
+        public IEnumerable<SceneObject> Things { get; } = [new("Exercise") { Position = new(0, 600, 0) }];
         public bool ShowFirstView() => true;
     }
 
@@ -188,6 +189,10 @@ public sealed class PenDisplayTests : RigTest
         SceneObject Mark(float x) => new("Mark", tour.Marks) { LocalPosition = new(x, 0, 16), LocalScale = new(3) };
         var (first, window) = (Mark(4), (Glass.LocalPosition, Glass.LocalRotation));
         var cloud = first.Add<ParticleSystem>(made => made.Scaling = ScalingMode.Local);
+        // What an exercise is done with stood behind the picture: nobody could see or click it.
+        var (exercise, tool) = (tour.Things.Single(), new SceneObject("Tool", tour.Things.Single()) { LocalPosition = new(3, -1, 5), Active = false });
+        tool.Add<MeshRenderer>(shown => shown.Mesh = Engine.Content.Shapes.Shape.Box(new(0.4f)));
+        var seen = tool.LocalPosition;
         View.SetViewWinYawPitch(Glass, 10, 70);
         var before = (Glass.LocalPosition, Glass.LocalRotation, Glass.LocalScale);
         View.rootObj!.SetPose(new(0, 600, 0), Quaternion.Identity);
@@ -198,7 +203,12 @@ public sealed class PenDisplayTests : RigTest
         Assert.Equal(Vector3.UnitZ, Eye.Forward, Near);
         Assert.Equal(distance * 1.4f, tour.Screen.WorldScale.X * 20, 1e-3f);
         Assert.Equal(distance * 1.4f * 0.8f, Vector3.Distance(Eye.Position, first.Position), 1e-3f);
+        Assert.Equal(new(4, 600, 16), OcuviaPanoFit.PlaceOf(first), Near);
         Assert.Equal(ScalingMode.Hierarchy, cloud.Scaling);
+        var now = tool.Position - Eye.Position;
+        Assert.InRange(now.Length(), distance, distance * 1.4f);
+        Assert.Equal(seen * (now.Length() / seen.Length()), now, Near);
+        Assert.Equal(now.Length() / seen.Length(), tool.WorldScale.X, 1e-3f);
         Assert.True(OcuviaPanoFit.TryInnerSphereHit(new(Eye.Position, Vector3.UnitX), out var wall));
         Assert.Equal(distance * 1.4f, wall, 1e-3f);
 
@@ -214,6 +224,7 @@ public sealed class PenDisplayTests : RigTest
         Frames();
         Assert.Equal((new Vector3(1, 2, 3), Vector3.One), (tour.Screen.LocalPosition, tour.Screen.LocalScale));
         Assert.Equal((new Vector3(-4, 0, 16), new Vector3(3)), (second.LocalPosition, second.LocalScale));
+        Assert.Equal((new Vector3(0, 600, 0), Vector3.One), (exercise.Position, exercise.LocalScale));
         Assert.Equal(before, (Glass.LocalPosition, Glass.LocalRotation, Glass.LocalScale));
         Assert.False(OcuviaPanoFit.Active);
     }

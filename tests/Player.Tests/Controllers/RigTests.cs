@@ -276,6 +276,21 @@ public sealed class RigTests : RigTest
         Assert.True(ground.Owner.Get<TeleportArea>()!.Enabled);
     }
 
+    /// <summary>With its scene, say. The name hung at the second hand from then on.</summary>
+    [Fact]
+    public void AThingToWhichBothHandsPointTakesItsNameAlong()
+    {
+        foreach (var part in (TrackedPart[])[TrackedPart.RightHand, TrackedPart.LeftHand]) Tracked.Get(part).Driver = new SimulatedDevice { Position = new(0, 1.2f, 0) };
+        Use(InteractiveType.PicoVR);
+        var names = new[] { Rig.mainHand!.hitInfoTextTran!, Rig.secondHand!.hitInfoTextTran! };
+        var thing = Thing(Rig.mainHand.Owner.PointToWorld(new(0, 0, 1)));
+        Frames(2);
+        Assert.All(names, static name => Assert.True(name.Active));
+        thing.Owner.Destroy();
+        Frames(2);
+        Assert.All(names, static name => Assert.False(name.Active));
+    }
+
     [Fact]
     public void PanelsStayBeforeAHeadsetUntilTheHeadHasTurnedAway()
     {

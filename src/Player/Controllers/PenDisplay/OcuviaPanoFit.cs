@@ -8,7 +8,7 @@ namespace Player.Controllers;
 
 /// <summary>
 /// No eyes can fuse a panorama that is far behind the glass. While one is shown, its sphere stands just behind the glass, with
-/// its marks inside; afterwards everything is as it was.
+/// its marks and all that stands in it inside; afterwards everything is as it was.
 /// </summary>
 [RunOrder(1100)]
 public sealed class OcuviaPanoFit : Component
@@ -33,7 +33,13 @@ public sealed class OcuviaPanoFit : Component
 
     private static OcuviaPanoFit? current;
 
+    /// <summary>Where what stands in the panorama ends: just before the picture.</summary>
+    private const float ThingsRadiusFraction = 0.95f;
+
     private readonly List<Pose> marks = [];
+
+    /// <summary>With how much smaller each is. Seen from the eye, nothing changes.</summary>
+    private readonly List<(Pose Thing, float Factor)> things = [];
     private readonly List<(ParticleSystem Cloud, ScalingMode Mode)> clouds = [];
     private Pose? screen;
 
@@ -61,6 +67,10 @@ public sealed class OcuviaPanoFit : Component
         distance = MathF.Sqrt(along * along - outside) - along;
         return distance >= 0.01f;
     }
+
+    /// <summary>Where a mark is on all other displays, as far off as its panorama has it.</summary>
+    public static Vector3 PlaceOf(SceneObject mark) =>
+        current != null && current.marks.Find(known => known.Thing == mark) is { } before && mark.Parent != null ? mark.Parent.PointToWorld(before.Position) : mark.Position;
 
     // After the eye has been placed.
     protected override void OnLateUpdate() => Fit();
@@ -94,6 +104,7 @@ public sealed class OcuviaPanoFit : Component
         if (radius < 0.05f) return;
         Fit(screen.Thing, radius / RadiusPerUnitScale);
         if (panorama.Marks != null) FitMarks(panorama.Marks);
+        FitThings(panorama.Things);
     }
 
     private void Fit(SceneObject sphere, float scale)
@@ -122,6 +133,23 @@ public sealed class OcuviaPanoFit : Component
             if (cloud != null) cloud.Scaling = ScalingMode.Hierarchy;
     }
 
+    private void FitThings(IEnumerable<SceneObject> shown)
+    {
+        things.RemoveAll(static known => known.Thing.Thing == null);
+        foreach (var thing in shown)
+        {
+            if (things.Exists(known => known.Thing.Thing == thing)) continue;
+            var bounds = CtrllerUtility.GetBounds(thing);
+            if (!bounds.IsEmpty) things.Add((new(thing), ThingsRadiusFraction * radius / (Vector3.Distance(center, bounds.Center) + bounds.Size.Length() / 2)));
+        }
+        foreach (var (thing, factor) in things)
+        {
+            var place = thing.Thing.Parent == null ? thing.Position : thing.Thing.Parent.PointToWorld(thing.Position);
+            thing.Thing.Position = center + (place - center) * factor;
+            thing.Thing.LocalScale = thing.Scale * factor;
+        }
+    }
+
     private void Restore()
     {
         if (glass is not var (place, scale)) return;
@@ -134,9 +162,11 @@ public sealed class OcuviaPanoFit : Component
         if (OcuviaHead.Instance is var head && head != null && head.ViewWin() is { } window && window.ViewerScale != scale) head.SetViewWinScale(scale, 0);
         place.Restore();
         foreach (var mark in marks) mark.Restore();
+        foreach (var (thing, _) in things) thing.Restore();
         foreach (var (cloud, mode) in clouds)
             if (cloud != null) cloud.Scaling = mode;
         marks.Clear();
+        things.Clear();
         clouds.Clear();
         (screen, current, radius) = (null, null, 0);
     }
