@@ -55,6 +55,23 @@ public sealed class ReportTests : ReportTest
             ((string)record["username"]!, $"{record["score"]}", (string)record["appid"]!, (string)record["originId"]!, record["steps"]!.AsArray().Count));
     }
 
+    /// <summary>A slow server may answer while he reads the question. He was told that nothing is handed in yet.</summary>
+    [Fact]
+    public void WhoWantsToHandInWhatHasArrivedMeanwhileIsThrough()
+    {
+        var entry = Begin();
+        Do("Weight", "Pan");
+        var gate = new TaskCompletionSource();
+        Server.On("/user/submitSrcOpData").After(gate.Task);
+        Actions.submitDataBtn.Submit();
+        GoBack();
+        gate.SetResult();
+        Until(() => entry.haveSubmitOpDataToVLVRServer);
+        MsgWinManager.Instance!.btn1.Submit();
+        Seconds(0.6);
+        Assert.Equal((0, 1), (Open.Length, Taken.Count));
+    }
+
     [Fact]
     public void ARefusedRunCanBeHandedInAgainAndLeavingLeadsThere()
     {
