@@ -46,6 +46,9 @@ public partial class Actor : Component
     /// <summary>Whether the learner is to drag it now.</summary>
     public virtual bool WaitsForDrag => false;
 
+    /// <summary>Whether a click on it would be right now.</summary>
+    public virtual bool WaitsForClick => WaitsForDrag;
+
     /// <summary>Called after the actor was made hittable or unhittable.</summary>
     [NotAuthored] public Action? uiUpdatingAction;
 

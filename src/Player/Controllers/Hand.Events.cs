@@ -72,7 +72,10 @@ public abstract partial class Hand
     private bool AimedBefore => pressedAt - emptiedAt < Reaction || MyCtrller != null && MyCtrller.head != null && pressedAt - MyCtrller.head.MovedAt < Reaction;
 
     /// <summary>Whether a click on a wrong thing was not meant for it: the learner wanted to look round, could not know better yet, or it is the second half of a double click, whose first half may have brought the thing there.</summary>
-    public bool ClicksByChance(Actor thing) => HasDraggedView || AimedBefore || ClicksAgain(thing) || HandInput is { doubleClick: true } && isInPlace;
+    public bool ClicksByChance(Actor thing) => HasDraggedView || AimedBefore || ClicksAgain(thing) || HandInput is { doubleClick: true } && isInPlace || JustMisses(thing);
+
+    /// <summary>Whether it was meant for something right beside the thing, as far as the device can tell.</summary>
+    protected virtual bool JustMisses(Actor thing) => false;
 
     /// <summary>Whether the learner is looking round at the moment.</summary>
     public bool IsDraggingView { get; private set; }

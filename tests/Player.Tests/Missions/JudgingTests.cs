@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Base;
 using Engine.Input;
 using Engine.Scenes;
@@ -111,6 +112,38 @@ public sealed class JudgingTests : StationTest
         Frames(2);
         ScriptedInput.Release();
         Frames(2);
+    }
+
+    /// <summary>A finger hides what it points at: where it just misses the right thing, the wrong one beside that costs nothing.</summary>
+    [Theory]
+    [InlineData(true, 12, 0)]
+    [InlineData(true, 40, 12.5f)]
+    [InlineData(false, 12, 12.5f)]
+    public void AFingerMayMissByALittle(bool byFinger, int pixels, float lost)
+    {
+        var mission = Open("missions/ClickStation");
+        var (first, second) = (Part<Actor>("First"), Part<Actor>("Second"));
+        second.Owner.Position = first.Owner.Position + new Vector3(0.14f, 0, 0);
+        Frames(2);
+        Assert.True(Reach(first));
+        var at = Mouse.Position;
+        while (IsAimedAt(first))
+        {
+            ScriptedInput.Move(++at.X, at.Y);
+            Frames();
+        }
+        at.X += pixels;
+        ScriptedInput.Move(at.X, at.Y);
+        Frames(2);
+        Assert.True(IsAimedAt(second));
+        if (byFinger)
+            foreach (var phase in (TouchPhase[])[TouchPhase.Began, TouchPhase.Ended])
+            {
+                ScriptedInput.Touch(phase, 1, at);
+                Frames(2);
+            }
+        else Press();
+        Assert.Equal(lost, mission.stepsList[1].minusScoreOfStep);
     }
 
     /// <summary>The first half of a double click may move the view, or what stood there.</summary>

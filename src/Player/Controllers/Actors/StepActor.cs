@@ -58,6 +58,8 @@ public abstract class StepActor : HoverActor, IStepDriver
 
     private bool IsInTurn => !step.IsAlive() || step.IsActive;
 
+    public override bool WaitsForClick => step.IsAlive() && step.IsActive;
+
     /// <summary>Whether the click may go on: without a step always, else only when it is the step's turn.</summary>
     protected bool MayAct()
     {

@@ -35,21 +35,22 @@ public class MouseHand : Hand
     }
 
     /// <summary>A drag that misses its thing by a little is meant for it.</summary>
-    protected override bool IsAtDraggable
+    protected override bool IsAtDraggable => base.IsAtDraggable || IsBeside(static thing => thing.WaitsForDrag);
+
+    /// <summary>A finger hides what it points at, and sees no name before it presses.</summary>
+    protected override bool JustMisses(Actor thing) => Touches.Count > 0 && IsBeside(other => other != thing && other.WaitsForClick);
+
+    private bool IsBeside(Func<Actor, bool> isMeant)
     {
-        get
+        if (MyCtrller == null || MyCtrller.head == null || MyCtrller.head.myMainCam == null) return false;
+        for (var i = 0; i < 16; i++)
         {
-            if (base.IsAtDraggable) return true;
-            if (MyCtrller == null || MyCtrller.head == null || MyCtrller.head.myMainCam == null) return false;
-            for (var i = 0; i < 16; i++)
-            {
-                var (up, across) = MathF.SinCos(i * MathF.Tau / 8);
-                var beside = Mouse.Position + new Vector2(across, up) * (ClickTolerance * (i < 8 ? 1 : 2));
-                if (Colliders.Raycast(MyCtrller.head.myMainCam.ScreenToRay(beside), out var hit, HandRay.MaxDistance, HandRay.Hittable)
-                    && NearestActor(hit.Object) is { WaitsForDrag: true }) return true;
-            }
-            return false;
+            var (up, across) = MathF.SinCos(i * MathF.Tau / 8);
+            var beside = Mouse.Position + new Vector2(across, up) * (ClickTolerance * (i < 8 ? 1 : 2));
+            if (Colliders.Raycast(MyCtrller.head.myMainCam.ScreenToRay(beside), out var hit, HandRay.MaxDistance, HandRay.Hittable)
+                && NearestActor(hit.Object) is { } thing && isMeant(thing)) return true;
         }
+        return false;
     }
 
     public override void Grabing(SceneObject target, float scale, float biasY, float biasZ)

@@ -224,6 +224,8 @@ public abstract class WindowStep : DialogStep
 public abstract class StepOpener : Actor
 {
     [NotAuthored] internal DialogStep? opened;
+
+    public override bool WaitsForClick => opened != null && opened.IsActiveStep;
 }
 
 public abstract class ShowingActor<T> : StepOpener where T : DialogStep

@@ -24,6 +24,9 @@ public sealed class CommonSelectableStepTrigger : CommonStepTrigger
             if (option != null) option.mySelectableTrigger = this;
     }
 
+    /// <summary>What lies beside it looks right too, and is a choice.</summary>
+    public override bool WaitsForClick => false;
+
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);

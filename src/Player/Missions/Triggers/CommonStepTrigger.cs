@@ -140,6 +140,8 @@ public abstract class CommonStepTrigger : HoverActor
 
     protected bool IsInTurn => targetStep == null || targetStep.IsActiveStep;
 
+    public override bool WaitsForClick => !IsAnswering && targetStep != null && targetStep.IsActiveStep;
+
     /// <summary>Whether this hand may fire the trigger now. Nobody hears or pays anything: the learner may only be looking round.</summary>
     protected bool IsReady(Hand? hand) => IsInTurn && ConditionToolIsInHand(hand);
 

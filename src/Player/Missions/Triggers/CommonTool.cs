@@ -58,6 +58,9 @@ public sealed class CommonTool : HoverActor
     /// <summary>How often somebody has picked it up.</summary>
     internal int TimesTaken { get; private set; }
 
+    /// <summary>Nobody pays for taking one.</summary>
+    public override bool WaitsForClick => curHand == null;
+
     protected override void OnWake()
     {
         base.OnWake();

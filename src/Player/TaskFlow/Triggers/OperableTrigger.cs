@@ -79,6 +79,8 @@ public abstract class OperableTrigger : Actor
     /// <summary>Whether it is the turn of one of its steps.</summary>
     public bool IsInTargetStep() => answer.AimAt(myTaskFlowSrc == null ? null : myTaskFlowSrc.CurStep());
 
+    public override bool WaitsForClick => !triggerIsExecuting && IsInTargetStep();
+
     /// <summary>Before the start nothing is a mistake.</summary>
     /// <returns>Whether it is too early; then the learner has been told, and sees how to begin.</returns>
     internal bool RefuseEarly()

@@ -62,6 +62,8 @@ public abstract class OpTrigger : Actor
     /// <summary>Whether it is the turn of one of its steps.</summary>
     public bool IsInTargetStep() => answer.AimAt(myTaskFlowSrc == null ? null : myTaskFlowSrc.CurStep());
 
+    public override bool WaitsForClick => ResponseBehaviourHaveFinished && IsInTargetStep();
+
     /// <summary>The learner's gesture is complete. While the scene answers, it counts for nothing.</summary>
     public void ExecuteTrigger()
     {
