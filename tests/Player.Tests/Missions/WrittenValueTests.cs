@@ -6,11 +6,11 @@ public sealed class WrittenValueTests
 {
     [Theory]
     [InlineData("mL", "24.56", "24.56", " 24。56 ", "２４．５６ｍＬ", "24.56 ML", "24.56毫升。", "24.56（mL）", "24.56 cm³", "24.56㎖", "24.62 - 0.06 = 24.56 mL",
-        "V 24.56 mL", "V（NaOH） 24.56", "V₁ 24.56", "No. 1: 24.56", "体积为24.56", "第1次用去24.56 mL", "the volume is 24.56 milliliters", "+24.56", "24.56 [mL]", "② 24.56", "24.56 mL NaOH", "24.56 mL (orange)", "24.56mL氢氧化钠", "24.56 mL（两位小数）", "24.56（两位小数）", "（24.56）", "24.56！")]
+        "V 24.56 mL", "V（NaOH） 24.56", "V₁ 24.56", "No. 1: 24.56", "体积为24.56", "第1次用去24.56 mL", "the volume is 24.56 milliliters", "+24.56", "24.56 [mL]", "② 24.56", "24.56 mL NaOH", "24.56 mL (orange)", "24.56mL氢氧化钠", "24.56 mL（两位小数）", "24.56（两位小数）", "（24.56）", "24.56！", "用去24.56毫升氢氧化钠", "24.56 mL，半分钟不褪色")]
     [InlineData("mol/L", "0.09816", ".09816 M", "0.09816mol／L", "0.09816mol、L", "0.09816 mol·L⁻¹", "0.09816 摩尔每升", "9.816×10^-2 mol/L", "9.816e-2", "c（HCl）＝0.09816",
         "0.09816 mol.L-1", "0.09816 mol·L^-1", "0.09816mol•L−1", "0.09816 mol*L^(-1)", "0.09816 mol/dm3", "0.1000*24.54/25.00≈0.09816 mol/L", "9.816×10-2", "9.816*10^(-2)", "9.816×10⁻²", "c1：0.09816", "c = .09816", "0.09816 摩每升", "0.09816 mol per liter", "0.09816 moles/L", "9.816×10⁻² mol·L⁻¹（盐酸）")]
     [InlineData("mmHg", "102/64", "102/64mmHg", "102／64 mm Hg", "102、64毫米汞柱", "102 / 64", @"102\64，", "BP：102/64 mmHg", "血压: 102/64", "102mmHg／64mmHg")]
-    [InlineData("次/分", "104", "104次、分", "104 次/分钟", "104次", "104 /min", "104BPM", "104 beats per minute", "104 beats/minute", "104 times/min", "P：104次/分", "心率104", "104下/分", "104 min⁻¹", "脉搏104，偏快")]
+    [InlineData("次/分", "104", "104次、分", "104 次/分钟", "104次", "104 /min", "104BPM", "104 beats per minute", "104 beats/minute", "104 times/min", "P：104次/分", "心率104", "104下/分", "104 min⁻¹", "脉搏104，偏快", "104/min，偏快")]
     [InlineData("per minute", "104", "104 bpm", "104 per minute")]
     [InlineData("℃", "-25", "－25°C", "-25 度", "零下25℃", "温度：-25 ℃", "minus 25 °C")]
     [InlineData("m³/h", "12.5", "12.5 m3/h", "12.5m³/h")]
@@ -60,6 +60,8 @@ public sealed class WrittenValueTests
     [InlineData("kg/m³", "1.2", "1.2 g/cm³", "1.2 kg·m⁻²", "1.2 kg")]
     [InlineData("pH", "4", "pH 3或4", "pH 3 or 4", "pH 3到4")]
     [InlineData("mL", "103", "10^3 mL", "10³ mL", "10×3 mL", "1:103")]
+    [InlineData("N", "5", "5牛米", "5 N·m", "5 kN，向上")]
+    [InlineData("h", "2", "2小时半", "2小时多")]
     [InlineData("mm", "0.20", "0.20 cm", "0.20 m", "0.2", "20")]
     public void AnotherNumberStaysAnother(string unit, string number, params string[] ways) =>
         Assert.All(ways, way => Assert.NotEqual(number, WrittenValue.Number(way, unit)));

@@ -24,9 +24,6 @@ public static partial class WrittenValue
 
     private const int LongestUnit = 24;
 
-    /// <summary>Behind a number, these make it another one.</summary>
-    private const string Unless = @"(?!per\b|每|.*(?:[或约]|左右|上下|以[上下内]|不[到足]|\b(?:or\b|about|approx)))";
-
     /// <summary>What may stand behind all of it: some put what they fill in into brackets, and those before it are gone with its name.</summary>
     private static readonly char[] Closing = [' ', '!', '/', ')', ']', '】'];
 
@@ -56,23 +53,24 @@ public static partial class WrittenValue
     /// <summary>Without the units behind its numbers, if they are among these.</summary>
     private static string WithoutUnit(string text, params IEnumerable<string> units)
     {
-        var written = Bare(text);
-        var asked = units.Select(Bare).Where(static unit => unit.Length > 0).Select(OneWay).ToArray();
+        var (written, asked) = (Bare(text), Asked(units));
         for (var start = 1; start < written.Length; start++)
         {
             if (!char.IsAsciiDigit(written[start - 1]) || char.IsAsciiDigit(written[start])) continue;
             for (var end = Math.Min(written.Length, start + LongestUnit); end > start; end--)
-                if ((end == written.Length || !char.IsAsciiDigit(written[end])) && IsAsked(written[start..end]))
+                if ((end == written.Length || !char.IsAsciiDigit(written[end])) && IsAsked(written[start..end], asked))
                 {
                     written = written.Remove(start, end - start);
                     break;
                 }
         }
         return Mark().Replace(written, "");
-
-        // Many write 3M for three metres; where those are asked for, nobody means mol/L.
-        bool IsAsked(string unit) => asked.Contains(OneWay(unit)) || unit == "M" && asked.Contains("m");
     }
+
+    private static string[] Asked(IEnumerable<string> units) => [.. units.Select(Bare).Where(static unit => unit.Length > 0).Select(OneWay)];
+
+    /// <summary>Many write 3M for three metres; where those are asked for, nobody means mol/L.</summary>
+    private static bool IsAsked(string unit, string[] asked) => asked.Contains(OneWay(unit)) || unit == "M" && asked.Contains("m");
 
     /// <summary>A unit in the one way in which it is compared.</summary>
     private static string OneWay(string unit)
@@ -88,15 +86,29 @@ public static partial class WrittenValue
     {
         var named = Plain(Name().Replace(OnKeys(text).Replace("零下", "-").Replace("负", "-").Replace("minus", "-"), ""));
         if (!named.Contains('(')) named = named.TrimEnd(Closing);
-        if (Aside().Match(named) is { Success: true } said && !OneWay(said.Groups[2].Value).All(char.IsAscii)) named = said.Groups[1].Value;
         var number = WithoutUnit(named, units);
-        if (HasWords(number)) number = WithoutUnit(Remark().Replace(named, "$1"), units);
+        if (HasWords(number)) number = WithoutUnit(WithoutRemark(named, Asked(units)), units);
         // 二氯1,2-乙烷 is one word.
         if (HasWords(number)) return WithoutUnit(text, units);
         // Planck's constant has more decimals than are kept, and would be 0.
         return number.Contains('e') && decimal.TryParse(number, NumberStyles.Float, CultureInfo.InvariantCulture, out var value) && value.Scale < 28 ? value.ToString(CultureInfo.InvariantCulture) : number;
 
         static bool HasWords(string number) => number.Any(static letter => char.IsLetter(letter) && letter != 'e');
+    }
+
+    /// <summary>The figures alone where only a unit that is asked for, or none, stands between them and what is said, as in 24.56 mL NaOH, 24.56毫升氢氧化钠 or 104，偏快.</summary>
+    private static string WithoutRemark(string named, string[] asked)
+    {
+        var figures = Figures().Match(named).Length;
+        for (var end = Math.Min(named.Length - 1, figures + LongestUnit); figures > 0 && end >= figures; end--)
+        {
+            if (Remark().Match(named, end) is not { Success: true } remark) continue;
+            var (unit, said, isParted) = (Bare(named[figures..end]), remark.Groups[2].Value, remark.Groups[1].Value.AsSpan().ContainsAny(",;()"));
+            // Of a unit that goes on, as in 牛米, the rest can be written in plain letters, too. So can another one in brackets.
+            var isWord = said.Length > 0 && !char.IsAscii(said[0]) && !OneWay(said).All(char.IsAscii);
+            if (unit.Length == 0 ? isWord && isParted : (isWord || remark.Groups[1].Length > 0) && IsAsked(unit, asked)) return named[..figures];
+        }
+        return named;
     }
 
     /// <summary>With the letters that every keyboard has, and single blanks: long rows of them would take minutes to read.</summary>
@@ -124,13 +136,13 @@ public static partial class WrittenValue
     [GeneratedRegex(@"^(?!.*(?:或|[0-9]\s*[到至]|\bor\b))(?:.*[=≈]|(?:[^0-9.]|(?<=\p{L})\.(?![0-9])|(?<=[\p{L}(]\.?\s*)[0-9](?![0-9.]|,[0-9]))*(?<!(?:[-+*/^×÷<>≤≥≠±√和与及]|[0-9]\s*(?:[,;]|to)|[约不][为是到足]?|[大小高低多少]于|超过|\b(?:about|not|negative|below|above|over|under|than|and))\s*)|)\s*\+?(?=-?\s*\.?[0-9])", RegexOptions.IgnoreCase)]
     private static partial Regex Name();
 
-    /// <summary>What is said behind a unit, as in 24.56 mL NaOH or 104次/分，偏快. Not the rest of m per second, nor what makes it another number, as in 24.56 mL 以上.</summary>
-    [GeneratedRegex(@"^(-?[0-9](?>[-0-9.×*xX^]*)\s*[\p{L}%°℃][^\s,;()]*?)(?:(?>[\s,;(]+)|(?<=[a-zA-Z0-9])(?=[\u4E00-\u9FFF]))" + Unless + "[^0-9/]+$", RegexOptions.IgnoreCase)]
-    private static partial Regex Remark();
+    /// <summary>A number with its power.</summary>
+    [GeneratedRegex(@"^-?[0-9](?>[-0-9.×*xX^]*)")]
+    private static partial Regex Figures();
 
-    /// <summary>What is said behind a number without a unit, as in 104，偏快 or 24.56（两位小数）. It may be another unit: that can be written in plain letters.</summary>
-    [GeneratedRegex(@"^(-?[0-9][0-9.]*)\s*[,;(]\s*" + Unless + "([^0-9/]+)$", RegexOptions.IgnoreCase)]
-    private static partial Regex Aside();
+    /// <summary>What parts it from what is said, and that. Not the rest of m per second, nor what makes it another number, as in 24.56 mL 以上.</summary>
+    [GeneratedRegex(@"\G(?![半多])((?>[\s,;()]*))(?<![a-z](?=[a-z]))(?![·•∙⋅*.^]|per\b|每|.*(?:[或约]|左右|上下|以[上下内]|不[到足]|\b(?:or\b|about|approx)))([^0-9/]*)$", RegexOptions.IgnoreCase)]
+    private static partial Regex Remark();
 
     /// <summary>Of 收缩压：102，舒张压：64。 Not that of 1:3 or 2,5.</summary>
     [GeneratedRegex(@"(?<=\p{L})[:=为是](?=[0-9])|(?<=[0-9])[,;](?=\p{L})|[.,;]+$")]
