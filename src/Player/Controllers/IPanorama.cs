@@ -11,8 +11,8 @@ public interface IPanorama
     /// <summary>Holds the marks in the picture, which come and go with it.</summary>
     SceneObject? Marks { get; }
 
-    /// <summary>Whether the learner has come to it and not left yet, though something else may be in front.</summary>
-    bool IsEntered { get; }
+    /// <summary>Stands for the place to which the learner leaves it, though something else may be in front meanwhile; none while he is elsewhere. What he opens there may have another panorama, with a way out of its own.</summary>
+    object? WayOut { get; }
 
     /// <summary>What stands before the picture, each as large as it is.</summary>
     IEnumerable<SceneObject> Things { get; }

@@ -29,6 +29,9 @@ public sealed partial class ActiveSrcListManager : Component
     /// <summary>The home screen comes when nothing is open, and goes when something is.</summary>
     public SceneEvent showDesktop = new(), hideDesktop = new();
 
+    /// <summary>Something has come to the front from behind others. Where a tour was opened is no longer where it leads back to.</summary>
+    private bool isReordered;
+
     /// <summary>Ways to other resources that are closed while something else is in front of their scene.</summary>
     private readonly List<GeneralSourceActor> closedWays = [];
 
@@ -115,6 +118,7 @@ public sealed partial class ActiveSrcListManager : Component
             // He may work on there, and not only hand in. A scene that was lost shows its own first view.
             if (stood is not null && !entry.Loading)
             {
+                isReordered = true;
                 ViewManager.Instance!.sourseEndViewList.Add(stood);
                 ViewManager.Instance.BackPreSourceEndView();
             }
@@ -166,7 +170,7 @@ public sealed partial class ActiveSrcListManager : Component
         {
             if (role is SceneRole.Model or SceneRole.Room) views.BackPreSourceEndView();
             // Its player brings the learner back at once.
-            else if (role == SceneRole.Panorama) views.EndSourceEndView();
+            else if (role == SceneRole.Panorama && !isReordered) views.EndSourceEndView();
             else if (isAway) views.BackPreSourceEndView();
             else if (role == SceneRole.Scene)
             {
@@ -176,11 +180,13 @@ public sealed partial class ActiveSrcListManager : Component
             }
         }
         if (closed.MySrcUICell is var cell && cell != null) cell.DestroyMyself();
+        if (role == SceneRole.Panorama && isReordered && ViewManager.Instance is var noted && noted != null) noted.BackPreSourceEndView();
         CloseWindows(ResourceKind.Of(closed.Type).Window);
         // A scene below takes the place of the closed one itself.
         if (role == SceneRole.Scene && !isAway && !open.HasSceneBelowFront) BackToMainScene();
         RemoveCURAIAgentInfo(closed);
         open.Close(closed);
+        isReordered &= open.Entries.Count > 0;
         if (curActiveSrcCell is { } next && OpensAgain(next, closed)) ActionOfRemovingCurFocusSrcCell();
         else ActiveTheLastSrcCell(fromScene: role == SceneRole.Scene && !isAway);
         if (CtrllerManager.TryGetRig(out var rig)) rig.ResumeWalkArea();

@@ -12,7 +12,7 @@ public sealed partial class PanoSourcePlayer : IPanorama
 {
     SceneObject IPanorama.Screen => panoScreen;
     SceneObject? IPanorama.Marks => ExtActorsManager.Instance is var marks && marks != null ? marks.prefabsParent : null;
-    bool IPanorama.IsEntered => before is not null;
+    object? IPanorama.WayOut => before;
     IEnumerable<SceneObject> IPanorama.Things => new[] { curPanoSrc?.commonMissionSrcObj, curABModelObj }.OfType<SceneObject>().Where(static thing => thing != null);
 
     /// <summary>How much lower than the player the learner's rig stands: on most rigs his eyes are so much higher.</summary>
@@ -48,7 +48,7 @@ public sealed partial class PanoSourcePlayer : IPanorama
     public bool isAutoRot { get; private set; }
 
     /// <summary>A place with a view: where the learner's rig stands, and the eye on it.</summary>
-    internal sealed record Place(Vector3 Position, Quaternion Rotation, Vector3 Eye, Quaternion EyeRotation, Vector3 EyeScale, float FieldOfView);
+    private sealed record Place(Vector3 Position, Quaternion Rotation, Vector3 Eye, Quaternion EyeRotation, Vector3 EyeScale, float FieldOfView);
 
     /// <summary>How the learner looks round in a panorama.</summary>
     private sealed record LookRound(Quaternion Body, Vector3 Eye, Quaternion EyeRotation, float FieldOfView);
@@ -157,7 +157,7 @@ public sealed partial class PanoSourcePlayer : IPanorama
     }
 
     /// <summary>The learner has gone on from the open tour, and the next one shall lead back to where he is now.</summary>
-    internal Place? TakeWayOut()
+    public object? TakeWayOut()
     {
         var place = before;
         before = null;
@@ -165,7 +165,7 @@ public sealed partial class PanoSourcePlayer : IPanorama
     }
 
     /// <summary>He is back there, and has yet to leave that tour.</summary>
-    internal void GiveWayOut(Place? place) => before ??= place;
+    public void GiveWayOut(object? place) => before ??= place as Place;
 
     public void SwitchAutoRotBtnClick() => isAutoRot = !isAutoRot;
 

@@ -28,7 +28,7 @@ public sealed class QVPanoUICell : BaseSourceUICell
     private CommonMissionSrc? mission;
 
     /// <summary>What leads out of the tour from which something else has led the learner to this one.</summary>
-    private PanoSourcePlayer.Place? wayOutBefore;
+    private object? wayOutBefore;
 
     private static PanoSourcePlayer Player => PanoSourcePlayer.Instance!;
 

@@ -88,6 +88,16 @@ public sealed class HeadsetTests : PlayerTest
         player.HidePanoSrc();
         head.AlignHeadToView(new(4, 1, 0), new(0, -90, 0), new(-2, 1, 0), 60, null);
         Seconds(1);
+        // There another tour can be opened, and left again.
+        var there = eye.Position;
+        var wayOut = player.TakeWayOut();
+        player.InitializePanoNode(new());
+        Seconds(1);
+        player.ClearSrc();
+        player.GiveWayOut(wayOut);
+        Seconds(1);
+        Assert.InRange(Vector3.Distance(there, eye.Position), 0, 0.01f);
+        player.SetAvatar(head.Owner.Parent!, [head.myMainCam]);
         head.AlignHeadToView(middle, ahead, glass, 60, null);
         player.ShowPanoSrc();
         Seconds(1);

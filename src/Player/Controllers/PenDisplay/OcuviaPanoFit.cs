@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using Engine.Animation.Tweens;
 using Engine.Devices;
 using Engine.Rendering;
@@ -43,8 +44,11 @@ public sealed class OcuviaPanoFit : Component
     private readonly List<(ParticleSystem Cloud, ScalingMode Mode)> clouds = [];
     private Pose? screen;
 
-    /// <summary>The glass as it was before the learner came here. What he opens out of the panorama moves it as well.</summary>
-    private (Pose Place, float Scale)? glass;
+    private sealed record Glass(Pose Place, float Scale);
+
+    /// <summary>The glass as it was before the learner came here, by his way out. What he opens out of the panorama moves it as well.</summary>
+    private readonly ConditionalWeakTable<object, Glass> glasses = [];
+    private object? wayOut;
     private Quaternion heading;
     private Vector3 center;
     private float radius;
@@ -88,8 +92,9 @@ public sealed class OcuviaPanoFit : Component
         if (display == null || display.Eye == null || head == null || head.ViewWin() is not { } window || head.rootObj == null) return;
         if (screen is null)
         {
+            if ((wayOut = panorama.WayOut) is null) return;
             (current, screen, radius) = (this, new(panorama.Screen), 0);
-            glass ??= (new(window.Owner), window.ViewerScale);
+            glasses.GetValue(wayOut, _ => new(new(window.Owner), window.ViewerScale));
             heading = new(0, 0, 0, 0);
         }
         // A node says where to look first by turning what the display stands on; the glass has to look straight ahead then.
@@ -152,10 +157,9 @@ public sealed class OcuviaPanoFit : Component
 
     private void Restore()
     {
-        if (glass is not var (place, scale)) return;
-        var isLeft = !(World.First<IPanorama>() is var panorama && panorama.IsAlive() && panorama.IsEntered);
-        if (isLeft) glass = null;
-        if (screen is null) return;
+        if (screen is null || wayOut is null || !glasses.TryGetValue(wayOut, out var glass)) return;
+        var (place, scale) = glass;
+        var isLeft = !(World.First<IPanorama>() is var panorama && panorama.IsAlive() && panorama.WayOut == wayOut);
         screen.Restore();
         // The way back from what was opened may still lead it on.
         if (isLeft && place.Thing != null) Tween.StopAll(place.Thing);

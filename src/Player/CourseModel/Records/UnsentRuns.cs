@@ -112,7 +112,7 @@ internal static class UnsentRuns
             try
             {
                 if (Json.Read<Run>(text) is { } run) Write(file, run);
-                Unwritten.TryRemove(file, out _);
+                Unwritten.TryRemove(new(file, text));
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Warn($"The end of the program will lose the run: {e.Message}"); }
         }
