@@ -569,6 +569,23 @@ public sealed class SignInTests : PlayerTest
         Assert.True(PlatformLoadingUI.Instance!.waitingScene1Loaded);
     }
 
+    /// <summary>He filled in a form of eight fields, waited for a code, and read that no server can be reached.</summary>
+    [Fact]
+    public void WhereTheSchoolHasNoPlatformNobodyLooksForAnAccount()
+    {
+        Start();
+        (SystemSetting.standalone, Installation.Current.RequestRoot) = (true, "");
+        foreach (var look in (Action[])[Window.ShowSignUpWindow, Window.ShowSettingPasswordWindow, Window.GetCaptcha, Window.LoginByPhoneCaptcha])
+        {
+            TipsWinManager.Tell("");
+            Window.loginTypeToggles[1]!.IsOn = true;
+            look();
+            Assert.Matches("不需要账号.*留空", Tip);
+            Assert.True(Window.loginTypeWinGOs[0]!.Active);
+        }
+        Assert.False(SignUpManagerUI.Instance!.isOpen || SettingNewPasswordUI.Instance!.isOpen);
+    }
+
     /// <summary>He has agreed to signing out by Enter, and pressed it once more.</summary>
     [Fact]
     public void NobodyBecomesAGuestByAPageThatHeHasNotSeen()
