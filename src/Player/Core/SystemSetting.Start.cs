@@ -167,11 +167,11 @@ public sealed partial class SystemSetting
 
     /// <summary>
     /// At the start the network may not have been there yet, or wanted a sign-in of its own. Whoever has signed in since then
-    /// gets the school's shortcuts and help all the same.
+    /// gets the school's shortcuts and help all the same, and so does everybody where nobody has an account.
     /// </summary>
     public IEnumerator<IWait?> AskForMissedCopy()
     {
-        if (!IsLate || netSystemSettingUrl == "" || netSystemSettingXDoc is not null) yield break;
+        if (!IsLate && !Installation.HasNoPlatform || netSystemSettingUrl == "" || netSystemSettingXDoc is not null) yield break;
         var address = netSystemSettingUrl;
         using var request = Request.Get(address).AsFile().TimeOut(PatienceForCopy).Send();
         yield return request;

@@ -47,8 +47,12 @@ public sealed class QVCoursesLibManager : Component
         // The last catalogue stands on top.
         catalogueList.Show(tags.AsEnumerable().Reverse(), (CatalogueItem item, string tag) => item.Show(tag, Catalogues[tag].Count));
         if (tags.Count > 0) LoadCoursesListAndUIWithTag(tags[0]);
-        // The network is not to blame.
-        else if (Installation.Current.HasNoPlatform) Say("课程在“桌面”里", "这里没有连接平台服务器，老师准备的课程都在上面的“桌面”");
+        else if (Installation.Current is { HasNoPlatform: true } school)
+        {
+            // They stand in the network copy of the settings, for which everybody comes in anew.
+            if (school is { NetworkSettings: null, NetworkSettingsAddress.Length: > 0 } && school.LocalSettings?.First("Root/Desktop/src") is null) Say("课程列表打不开", "请检查网络，再点“我的”里的“去登录”重新进入");
+            else Say("课程在“桌面”里", "这里没有连接平台服务器，老师准备的课程都在上面的“桌面”");
+        }
         else if (SignedInUser.Current.Token.Length == 0) ShowFreeCourses();
         else Say("还没有课程目录", "用学校的账号登录后，这里会列出学校的课程", offerFree: true);
     }

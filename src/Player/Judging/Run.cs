@@ -62,7 +62,7 @@ public sealed class Run
         var (late, before) = (Clock.Lateness(expectSeconds), step.Points.Taken);
         // Whoever comes back to a thing has not been slow with it.
         if (step.Points.AreTaken) late = Math.Min(late, step.Points.Late / Scoring.Late);
-        if (step.Points.Unjudged.Length > 0) step.Record.scoringModel += $"没有评判：{step.Points.Unjudged}。";
+        if (step.Points.Unjudged.Length > 0) step.Record.scoringModel += $"没有评判：{step.Points.Unjudged.TrimEnd('。')}。";
         else if (step.Points.Lost < 1e-6f) step.Record.scoringModel = "本步操作合理。";
         if (expectSeconds > 0) step.Record.scoringModel += late > 0 ? "本步操作时间未在期望时段内，按偏离比例扣除部分分数。" : "在要求时间内完成本步。";
         step.Points.Take(late * Scoring.Late);

@@ -37,13 +37,7 @@ public sealed partial class LoginManagerUI
             EnterWithoutAccount();
             return;
         }
-        if (Installation.Current.HasNoPlatform)
-        {
-            acountIF.SetTextWithoutNotify("");
-            ForgetWithAccount("");
-            Unlock("这里没有平台服务器，不需要账号：账户名和密码都留空，直接点“登录”");
-            return;
-        }
+        if (NeedsNoAccount()) return;
         if (acountIF.Text == "")
         {
             TipsWinManager.Tell("登录名不能为空");
@@ -63,7 +57,7 @@ public sealed partial class LoginManagerUI
 
     public void LoginByPhoneCaptcha()
     {
-        if (!loginPanelCanvasGroup.Interactable) return;
+        if (!loginPanelCanvasGroup.Interactable || NeedsNoAccount()) return;
         if (phoneNumIF.Text == "" || phoneCodeIF.Text == "")
         {
             TipsWinManager.Tell("请输入手机号，点击获取验证码后，输入短信收到的验证码。");
@@ -74,7 +68,10 @@ public sealed partial class LoginManagerUI
         userRequestManager.SignInByPhoneCaptcha(phoneNumIF.Text, phoneCodeIF.Text, (int)SystemSetting.curPlatformNum, SystemSetting.loginCode, _ => Enter(), Unlock);
     }
 
-    public void GetCaptcha() => GetCaptcha(phoneNumIF.Text, getPhoneCodeBtn);
+    public void GetCaptcha()
+    {
+        if (!NeedsNoAccount()) GetCaptcha(phoneNumIF.Text, getPhoneCodeBtn);
+    }
 
     /// <param name="oriBtn">Counts down until another code can be asked for.</param>
     public void GetCaptcha(string phoneNum, Button oriBtn) => userRequestManager.SendCaptcha(phoneNum, oriBtn, null, null);
@@ -115,6 +112,17 @@ public sealed partial class LoginManagerUI
             // While his link is asked for nobody else signs in.
             loginPanelCanvasGroup.Interactable = !SystemSetting.isOpenSrc;
         }
+    }
+
+    /// <summary>Without a platform server there are no accounts: whoever looks for one is shown the way in.</summary>
+    private bool NeedsNoAccount()
+    {
+        if (!Installation.Current.HasNoPlatform) return false;
+        if (loginTypeToggles.Length > 0) loginTypeToggles[0]!.IsOn = true;
+        acountIF.SetTextWithoutNotify("");
+        ForgetWithAccount("");
+        Unlock("这里没有平台服务器，不需要账号：账户名和密码都留空，直接点“登录”");
+        return true;
     }
 
     private void Unlock(string problem)

@@ -91,12 +91,12 @@ public sealed partial class LoginManagerUI : Component
 
     public void ShowSignUpWindow()
     {
-        if (SignUpManagerUI.Instance != null) SignUpManagerUI.Instance.OpenWindow(false);
+        if (SignUpManagerUI.Instance != null && !NeedsNoAccount()) SignUpManagerUI.Instance.OpenWindow(false);
     }
 
     public void ShowSettingPasswordWindow()
     {
-        if (SettingNewPasswordUI.Instance != null) SettingNewPasswordUI.Instance.OpenWindow(false);
+        if (SettingNewPasswordUI.Instance != null && !NeedsNoAccount()) SettingNewPasswordUI.Instance.OpenWindow(false);
     }
 
     public void ShowSettings()

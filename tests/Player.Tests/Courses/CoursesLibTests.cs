@@ -147,12 +147,15 @@ public sealed class CoursesLibTests : CourseTest
     }
 
     /// <summary>He was told to check the network, by a button that said so again.</summary>
-    [Fact]
-    public void WhereTheSchoolHasNoPlatformTheLearnerReadsWhereItsCoursesAre()
+    /// <param name="copy">Where the settings lie that name them, if those could not be read.</param>
+    [Theory]
+    [InlineData("", "课程在“桌面”里")]
+    [InlineData("http://127.0.0.1:1/a.cff", "课程列表打不开")]
+    public void WhereTheSchoolHasNoPlatformTheLearnerReadsWhereItsCoursesAre(string copy, string expected)
     {
-        (Launch.Current.Standalone, Installation.Current.RequestRoot) = (true, "");
+        (Launch.Current.Standalone, Installation.Current.RequestRoot, Installation.Current.NetworkSettingsAddress) = (true, "", copy);
         EnterLibrary();
-        Assert.Equal((true, "课程在“桌面”里", false), (Library.nothing.Active, Library.nothingText.Text, Library.freeBtn.Active));
+        Assert.Equal((true, expected, false), (Library.nothing.Active, Library.nothingText.Text, Library.freeBtn.Active));
         Assert.Equal(0, Asked(Free));
     }
 }

@@ -296,11 +296,13 @@ public sealed class SignInTests : PlayerTest
 
     /// <summary>The network wants a sign-in of its own, which he has done before he signs in here; or it has only just come; or the server has.</summary>
     /// <param name="answer">What comes in the server's place; nothing if it is silent.</param>
+    /// <param name="platform">Whether the school has one; else nobody has an account.</param>
     [Theory]
     [InlineData("text/html", "<!DOCTYPE html><html><form>WLAN</form></html>")]
+    [InlineData("text/html", "<!DOCTYPE html><html><form>WLAN</form></html>", false)]
     [InlineData("application/json", """{"code":503,"msg":"服务未找到"}""")]
     [InlineData("", "")]
-    public void WhoeverSignsInHasWhatTheSchoolsSettingsNameThoughTheyCouldNotBeReadAtTheStart(string type, string answer)
+    public void WhoeverSignsInHasWhatTheSchoolsSettingsNameThoughTheyCouldNotBeReadAtTheStart(string type, string answer, bool platform = true)
     {
         var (silent, end) = (answer.Length == 0, new TaskCompletionSource());
         files.Between = async (context, usual) =>
@@ -323,7 +325,9 @@ public sealed class SignInTests : PlayerTest
         else Start();
         Assert.Null(SystemSetting.netSystemSettingXDoc);
         files.Between = null;
-        SignIn();
+        if (!platform) (SystemSetting.standalone, Installation.Current.RequestRoot) = (true, "");
+        if (platform) SignIn();
+        else SignIn("", "");
         Enter();
         Until(() => Player.Shell.Desktop.instance!.pageContentList.Exists(page => page.appCellListInPage.Exists(cell => cell.name == "酸碱中和滴定")));
         end.SetResult();
@@ -563,6 +567,23 @@ public sealed class SignInTests : PlayerTest
         Assert.Equal(("", "", true), (Window.acountIF.Text, Window.passwordIF.Text, Window.loginPanelCanvasGroup.Interactable));
         Window.enterBtn.Submit();
         Assert.True(PlatformLoadingUI.Instance!.waitingScene1Loaded);
+    }
+
+    /// <summary>He filled in a form of eight fields, waited for a code, and read that no server can be reached.</summary>
+    [Fact]
+    public void WhereTheSchoolHasNoPlatformNobodyLooksForAnAccount()
+    {
+        Start();
+        (SystemSetting.standalone, Installation.Current.RequestRoot) = (true, "");
+        foreach (var look in (Action[])[Window.ShowSignUpWindow, Window.ShowSettingPasswordWindow, Window.GetCaptcha, Window.LoginByPhoneCaptcha])
+        {
+            TipsWinManager.Tell("");
+            Window.loginTypeToggles[1]!.IsOn = true;
+            look();
+            Assert.Matches("不需要账号.*留空", Tip);
+            Assert.True(Window.loginTypeWinGOs[0]!.Active);
+        }
+        Assert.False(SignUpManagerUI.Instance!.isOpen || SettingNewPasswordUI.Instance!.isOpen);
     }
 
     /// <summary>He has agreed to signing out by Enter, and pressed it once more.</summary>
