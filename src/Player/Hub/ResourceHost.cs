@@ -95,8 +95,8 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode
     {
         (root, Entry, mission) = (resource, entry, resource.GetBelow<ICommonMissionSrc>());
         if (Graphics.IsSceneArriving) StartRoutine(ComeWithScene());
-        // There windows float before the screen, at a place in the world.
-        if (OcuviaStepView.Active() && Owner.GetAbove<Canvas>() is { } canvas) canvas.InWorld = true;
+        // There windows float before the screen, at a place in the world. Those of the hub's row do so already, and have to fade with it.
+        if (OcuviaStepView.Active() && Owner.GetAbove<Canvas>() is { InWorld: false } canvas) canvas.InWorld = true;
         var place = Owner.Get<Rect>()!;
         if (mission.IsAlive())
         {

@@ -114,7 +114,8 @@ public sealed class QVPanoUICell : BaseSourceUICell
         var stand = rig.head.Owner.Parent;
         // There the eyes hang in a space that is on the body.
         if ((rig.Device.TransportsOnFoot || rig.Device.Kind == DeviceKind.Station) && stand != null) stand = stand.Parent;
-        player.SetAvatar(stand, rig.head.mainCams.Length > 0 || rig.head.myMainCam == null ? rig.head.mainCams : [rig.head.myMainCam]);
+        // What is seen at the station has the angle of its display: with a wider one, windows there would be too small to read.
+        player.SetAvatar(stand, rig.head.mainCams.Length > 0 || rig.head.myMainCam == null || rig.Device.Kind == DeviceKind.Station ? rig.head.mainCams : [rig.head.myMainCam]);
     }
 
     protected override void OnUpdate()

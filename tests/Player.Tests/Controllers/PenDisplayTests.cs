@@ -9,6 +9,7 @@ using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.Hub;
 
 namespace Player.Tests.Controllers;
 
@@ -91,6 +92,20 @@ public sealed class PenDisplayTests : RigTest
         Seconds(0.6);
         Assert.Equal(eye, Eye.Position, (a, b) => Vector3.Distance(a, b) < 0.02f);
         Assert.Equal(focus, Glass.Position, Near);
+    }
+
+    /// <summary>With the hub's row, which fades what is behind. Otherwise a tour's windows lay over the lesson that was opened out of it.</summary>
+    [Fact]
+    public void TheWindowsOfAResourceGoWithTheCanvasInWhichTheyLie()
+    {
+        var row = Board().Owner.Parent!;
+        Frames(2);
+        var host = Store.Create("ResourceHost", row)!;
+        host.GetBelow<ResourceHost>()!.SetUp(new("Model"), null);
+        Frames(2);
+        Assert.True(host.Get<Canvas>()!.InWorld);
+        row.Get<Canvas>()!.InWorld = false;
+        Assert.False(host.Get<Canvas>()!.InWorld);
     }
 
     [Fact]

@@ -7,6 +7,7 @@ using Engine.Scenes;
 using Engine.Tests.Content;
 using Player.Controllers;
 using Player.Core;
+using Player.Hub;
 using Player.Panorama;
 
 namespace Player.Tests.Panorama;
@@ -105,6 +106,23 @@ public sealed class HeadsetTests : PlayerTest
         player.ClearSrc();
         Seconds(1);
         Assert.True(Vector3.Distance(place, eye.Position) < 0.01f && Vector3.Distance(look, eye.Forward) < 0.01f, $"{place} {eye.Position}, {look} {eye.Forward}");
+    }
+
+    /// <summary>They were a third as large as anywhere else.</summary>
+    [Fact]
+    public void WindowsAtTheStationCanBeReadInATour()
+    {
+        Launch.Current.Rig = "VoxelCtrller";
+        BuiltInScenes.AddMain();
+        Frames(2);
+        Assert.True(CtrllerManager.TryGetHead(out var head));
+        var opening = head.myMainCam!.FieldOfView;
+        Engine.Files.Disk.Write(Path.Combine(Engine.Files.Folders.Persistent, "t.pano"), """{ "name": "t", "panoGroups": [ { "panoNodes": [ { "id": "a", "name": "a", "url": "a.png" } ] } ] }""");
+        Engine.Files.Disk.Write(Path.Combine(Engine.Files.Folders.Persistent, "t_PanoSrc", "a.png"), new Picture(64, 32).EncodePng());
+        ActiveSrcListManager.Instance!.LoadSrcByUrlName(Path.Combine(Engine.Files.Folders.Persistent, "t.pano"), "", "", null, null);
+        Until(static () => PanoSourcePlayer.Instance!.panoScreen.Active);
+        Seconds(1);
+        Assert.Equal(opening, head.myMainCam.FieldOfView);
     }
 
     [Fact]
