@@ -37,11 +37,18 @@ internal static class Transport
     /// <param name="make">Makes the request for an address, each time anew; told whether its body and what speaks of that is left out.</param>
     public static async Task<HttpResponseMessage> Ask(Uri address, bool isFile, Func<Uri, bool, HttpRequestMessage> make, CancellationToken stop)
     {
-        var plain = false;
+        var (plain, refusals) = (false, 0);
         for (var turns = 0; ; turns++)
         {
             using var message = make(address, plain);
             var reply = await Client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, stop);
+            if (isFile && reply.StatusCode is HttpStatusCode.ServiceUnavailable or HttpStatusCode.TooManyRequests && refusals++ < MostRefusals)
+            {
+                reply.Dispose();
+                await Task.Delay(BetweenTries, stop);
+                turns--;
+                continue;
+            }
             if (reply.StatusCode is not (HttpStatusCode.MovedPermanently or HttpStatusCode.Found or HttpStatusCode.SeeOther or HttpStatusCode.TemporaryRedirect or HttpStatusCode.PermanentRedirect)
                 || reply.Headers.Location is not { } place) return reply;
             var next = new Uri(address, place);
@@ -59,6 +66,10 @@ internal static class Transport
 
     // One that leads round in a circle would never end.
     private const int MostTurns = 10;
+
+    // Where a whole class opens a lesson at once, gateways refuse some questions, and none of them a moment later.
+    private const int MostRefusals = 2;
+    private static readonly TimeSpan BetweenTries = TimeSpan.FromSeconds(0.5);
 
     /// <summary>Ends every request and download without a word to their callers, and closes all connections.</summary>
     public static void Reset()

@@ -157,12 +157,11 @@ public sealed partial class ActiveSrcListManager
 
         void Leave(Leaving way)
         {
-            // The server has answered while he was asked: nothing is left to hand in.
-            if (way == Leaving.Submit && ClosingQuestion.IsSettled(entry)) way = question.Otherwise;
-            if (way == Leaving.Submit)
-            {
-                if (!visit.IsOver) ShowReportOrSubmit(entry, then);
-            }
+            if (way == Leaving.Submit && visit.IsOver) return;
+            // The server may have answered while he was asked. Then he only has to agree that the program ends, if it does.
+            var isIn = way == Leaving.Submit && ClosingQuestion.IsSettled(entry);
+            if (isIn && then is null && entry == curActiveSrcCell) RemoveCurFocusSrcCell();
+            else if (way == Leaving.Submit && !isIn) ShowReportOrSubmit(entry, then);
             else if (then is not null) then();
             else if (way == Leaving.Quit) App.Quit();
             else if (way == Leaving.GoHome) GoHome();

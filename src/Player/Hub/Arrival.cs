@@ -187,7 +187,8 @@ public sealed class Arrival(QVSrcCell entry, Component viewer)
         visit.MainBody = null;
         ProgressWin.GiveUp();
         // Whoever has closed the window meanwhile need not hear of it.
-        if (visit.Fail(reason) && viewer.Owner.ActiveInHierarchy) TipsWinManager.Tell("加载失败。" + reason, TipsKind.Error);
+        // On a busy machine the page that covers the screen goes only after some seconds, and what he sees then is empty.
+        if (visit.Fail(reason) && viewer.Owner.ActiveInHierarchy) TipsWinManager.Tell("加载失败。" + reason, TipsKind.Error, seconds: 8);
         Failed?.Invoke();
     }
 

@@ -135,6 +135,21 @@ public sealed class ClosingTests : HubTest
     }
 
     [Fact]
+    public void WhatHasArrivedWhileHeIsAskedDoesNotEndTheProgramUnasked()
+    {
+        var run = Run("滴定");
+        Show(run);
+        (run.IsScoreSource, Launch.Current.IsBound) = (true, true);
+        GoBack();
+        run.haveSubmitOpDataToVLVRServer = true;
+        Answer("去提交");
+        Seconds(0.6);
+        Assert.Equal(("数据已经提交过，不重复提交，是否退出", false), (MsgWinManager.Instance!.tipsText.Text, App.QuitRequested));
+        Answer("是");
+        Assert.True(App.QuitRequested);
+    }
+
+    [Fact]
     public void ClosingTheProgramAsksAboutEveryRunThatWouldBeLost()
     {
         var runs = new[] { Run("一"), Text("说明"), Run("二") };

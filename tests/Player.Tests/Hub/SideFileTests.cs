@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Engine.Files;
 using Engine.Scenes;
 using LocalServer;
@@ -132,6 +133,20 @@ public sealed class SideFileTests : HubTest
         ResManager.Instance.StartRoutine(FilmBeside.Find(server.Root + "a[iani]", film, address => found = address));
         Until(() => found.Length > 0);
         Assert.Equal(server.Root + place, found);
+    }
+
+    /// <summary>A gateway that lets only so many through at a time refuses some of a class. They stood before an empty scene.</summary>
+    [Fact]
+    public void WhoIsRefusedForAMomentOpensTheLessonAllTheSame()
+    {
+        var known = new ConcurrentDictionary<string, bool>();
+        server.Between = (context, usual) =>
+        {
+            if (!known.TryAdd(context.Request.Method + context.Request.Path, true)) return usual(context);
+            context.Response.StatusCode = 503;
+            return Task.CompletedTask;
+        };
+        Assert.Equal("", OpenLesson());
     }
 
     /// <summary>Nothing else tells him that he has pressed its button.</summary>
