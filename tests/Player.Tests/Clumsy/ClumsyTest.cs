@@ -230,7 +230,8 @@ public abstract partial class ClumsyTest : ReportTest
             void Ask()
             {
                 leave();
-                Seconds(0.6);
+                // He has answered it before, and his pointer is still there.
+                Seconds(1.1);
                 Assert.True(MsgWinManager.Instance!.isOpen, "nobody asks about the test");
                 Answer("去提交");
             }

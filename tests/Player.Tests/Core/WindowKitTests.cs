@@ -90,6 +90,10 @@ public class WindowKitTests : PlayerTest
         Seconds(0.5);
         Assert.Equal((true, "真的吗？", 1f), (box.isOpen, box.tipsText!.Text, box.myCanvasGroup!.Alpha));
         Assert.False(box.btn2!.Owner.Active);
+        // Who double-clicks slowly has answered the first one only.
+        Click("MsgWin/Bottom/ButtonA");
+        Assert.Equal(("", true), (heard, box.isOpen));
+        Seconds(0.6);
         Click("MsgWin/Bottom/ButtonA");
         Assert.Equal(("yes", false), (heard, box.isOpen));
     }

@@ -214,6 +214,9 @@ public sealed class ViewerTests : HubTest
         Viewer.MyTaskFlowSrc!.CurStep()!.ShowTips();
         Seconds(12);
         var hint = World.First<CommonStepHint>()!;
+        // Nor is it paid for again while it stands there.
+        Viewer.MyTaskFlowSrc.CurStep()!.ShowTips();
+        Assert.Equal(25, Viewer.MyTaskFlowSrc.CurStep()!.minusScoreOfStep);
         Assert.Equal("点击开关。", hint.hintText.Text);
         // It stands beside what has to be clicked.
         Assert.Equal([((QVOperableTriggerStep)Viewer.MyTaskFlowSrc.CurStep()!).myStepTrigger], hint.Owner.Get<StandsBeside>()!.speaksOf!());

@@ -57,6 +57,9 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     /// <summary>Enter does not press it, not even where the ring is: who writes strikes that key without a look.</summary>
     public bool NeverByEnter { get; set; }
 
+    /// <summary>Whether nobody can have read yet what it stands for: a click is meant for what was there before.</summary>
+    public Func<bool>? IsUnread { get; set; }
+
     public SceneEvent onClick = new();
 
     /// <summary>
@@ -75,7 +78,7 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
         if (pointer.Clicks == 1) clicked = Shown;
         // What the first of several quick clicks has switched, the others do not switch back.
         var window = Owner.GetAbove<Window>();
-        if (Once && pointer.Clicks > 1 || Shown != clicked || window != null && window.IsArriving || !CanSubmit) return;
+        if (Once && pointer.Clicks > 1 || Shown != clicked || window != null && window.IsArriving || IsUnread?.Invoke() == true || !CanSubmit) return;
         TellClicked();
         Submit();
     }

@@ -22,6 +22,9 @@ public sealed class MsgWinManager : QVStaticWindow
 
     private double readable, quietUntil;
 
+    /// <summary>Often a question follows the answer to another one, whose button was there: a slow double click would answer both.</summary>
+    private ShownAnswer asked;
+
     private Func<string, string>? words;
 
     /// <summary>What Escape means where the cancel button is an answer.</summary>
@@ -117,6 +120,7 @@ public sealed class MsgWinManager : QVStaticWindow
     private void Open(string text)
     {
         OpenWindow(false);
+        asked.Show();
         Rest(false);
         putAway = null;
         btn1.NeverByEnter = btn2.NeverByEnter = false;
@@ -133,6 +137,7 @@ public sealed class MsgWinManager : QVStaticWindow
         if (button == null) return;
         button.Owner.Active = true;
         if (button.Owner.GetBelow<Label>(inactiveToo: true) is { } text) text.Text = Wording.OfProgram(label) is var own && own != label ? own : (words ?? Wording.Of)(label);
+        button.IsUnread = () => !asked.WasRead;
         button.onClick.ClearAll();
         button.onClick.Add(() =>
         {

@@ -11,12 +11,15 @@ internal sealed class FlowHint
 {
     private CommonStepHint? window;
 
+    /// <summary>The learner has it before him.</summary>
+    public bool IsShown => window != null;
+
     /// <param name="viewer">Shows the mission.</param>
     /// <param name="closed">Called when it goes.</param>
     /// <returns>Whether there is a place for it.</returns>
     public bool Show(FlowStep step, Component? viewer, Action closed)
     {
-        if (window != null) return true;
+        if (IsShown) return true;
         window = viewer == null ? null : Store.Create("CommonHintWinPrefab", viewer.Owner)?.Get<CommonStepHint>();
         if (window == null) return false;
         window.hintText.Text = step.tipsContent;

@@ -61,7 +61,8 @@ public abstract partial class QVStep : FlowStep, IOperatedStep
     {
         if (IsJudged) return;
         Log.Info("提示：" + tipsContent, this);
-        MinusOperateScoreOfTask(Scoring.Hint, "");
+        // What stands there is paid for: many learners double-click everything.
+        if (!Hint.IsShown) MinusOperateScoreOfTask(Scoring.Hint, "");
         if (!Hint.Show(this, MyTaskFlowSrc() is { } mission ? mission.myTaskStepViewer : null, static () => { }) && TipsWinManager.Instance != null) TipsWinManager.Instance.AddTips(tipsContent);
         ShowHighLighter(HintSeconds);
     }
