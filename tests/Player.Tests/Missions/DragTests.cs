@@ -195,6 +195,8 @@ public sealed class DragTests : StationTest
         var value = datum.value != 10 && datum.value is >= 9 and <= 11 ? "9..11" : $"{datum.value}";
         Assert.Equal(end.Replace("9..11", datum.value == 10 ? "10" : "9..11"),
             string.Join(' ', [step.IsFinished ? $"{step.GetScore}" : $"-{step.minusScoreOfStep}", value, .. told]));
+        // Reports say what he has read, and not the hand's last decimals.
+        Assert.DoesNotMatch(@"\.\d\d", datum.OperationRecord);
     }
 
     private static List<string> Listen(CommonHoldableTrigger trigger)

@@ -56,8 +56,9 @@ public abstract class JudgedHoldableTrigger(bool moves = true) : CommonHoldableT
 
     protected static void Set(CommonDatum datum, string text, bool record)
     {
-        if (record) datum.SetValue(text);
-        else datum.SetValue(text, false);
+        datum.SetValue(text, false);
+        // As the learner has read it, and not with all decimals of a hand.
+        if (record) datum.SetValue(datum is CommonFloatDatum number ? Culture.Text(number.value) : text);
     }
 
     /// <summary>A wrong value costs the whole step and is put right, so that later steps can rely on it.</summary>
