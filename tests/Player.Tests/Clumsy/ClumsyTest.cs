@@ -38,8 +38,8 @@ public abstract partial class ClumsyTest : ReportTest
     {
         Installation.Current.CourseRoot = Installation.Current.StaticRoot = address.EndsWith(".pano") ? PackTour(address) : StationTest.ContentFolder;
         StationTest.WorkAsAuthor();
-        // Some sit before an old screen, which is hardly wider than high.
-        if (manner.Number % 3 == 2) Screen.Resize(1280, 1005);
+        // Some sit before an old screen, which is hardly wider than high. Who has turned there has to turn back.
+        if (manner is { LooksRound: false } && manner.Number % 3 == 2) Screen.Resize(1280, 1005);
         var entry = Entry($"""<src id="{id}" name="练习" url="[VLVR]/{address}"/>""");
         Show(entry);
         Seconds(1);
@@ -123,7 +123,8 @@ public abstract partial class ClumsyTest : ReportTest
     /// <returns>What that costs.</returns>
     private float Err(CommonMissionSrc mission)
     {
-        if (mission.stepsList.OfType<CommonStep>().LastOrDefault(static step => !step.IsActiveStep && step.stepTrigger is CommonClickableStepTrigger) is { } later)
+        // A finger may have meant what lies beside it.
+        if (!manner.ByFinger && mission.stepsList.OfType<CommonStep>().LastOrDefault(static step => !step.IsActiveStep && step.stepTrigger is CommonClickableStepTrigger) is { } later)
         {
             Click(later.stepTrigger!);
             Assert.Contains("当前步骤不应该做此操作", Tip);
