@@ -99,8 +99,8 @@ public sealed partial class LoginManagerUI
         remeberPasswordToggle.IsOn = false;
     }
 
-    /// <summary>For another account, or when it was refused: what is typed from now on is a password of its own.</summary>
-    private void ForgetWithAccount(string text)
+    /// <summary>For another account, or when it was refused or replaced: what is typed from now on is a password of its own.</summary>
+    internal void ForgetWithAccount(string text)
     {
         Forget();
         passwordIF.onValueChanged.Remove(ForgetAndTell);

@@ -20,6 +20,10 @@ public sealed class SettingNewPasswordUI : NewPasswordWindow
     public void SetNewPasswordWithPhone()
     {
         if (MaySubmit(setPasswordBtn)) setPasswordBtn.Waiting = UserRequestManager.Instance.SetNewPasswordWithPhone(Account, phoneNumIF.Text, captchaIF.Text, passwordIF.Text,
-            () => EndWaiting(setPasswordBtn), _ => EndWaiting(setPasswordBtn));
+            () =>
+            {
+                EndWaiting(setPasswordBtn);
+                if (LoginManagerUI.Instance is var page && page != null) page.ForgetWithAccount("");
+            }, _ => EndWaiting(setPasswordBtn));
     }
 }

@@ -391,6 +391,7 @@ public sealed class SignInTests : PlayerTest
         Assert.All(form.Owner.GetAllBelow<InputField>(), field => Assert.Equal(("", false), (field.Text, field.Revealed)));
         Assert.Equal("liming", platform.Accounts.Find("liming")!.Number);
 
+        Window.passwordIF.Text = "Abcd1234";
         Window.ShowSettingPasswordWindow();
         var reset = SettingNewPasswordUI.Instance!;
         (reset.acountIF.Text, reset.phoneNumIF.Text, reset.passwordIF.Text, reset.passwordAgainIF.Text) = ("liming ", "13911112222", "Efgh5678", "Efgh5678");
@@ -401,6 +402,8 @@ public sealed class SignInTests : PlayerTest
         Until(() => Tip == "设置新密码成功");
         Assert.Equal((1, false), (platform.Calls.Count(call => call.Path == "/user/setNewPasswordWithPhone"), reset.setPasswordBtn.Waiting));
         Assert.Equal("Efgh5678", platform.Accounts.Find("liming")!.Password);
+        // The old one, which he may see as dots only, would be refused.
+        Assert.Equal("", Window.passwordIF.Text);
 
         World.Find("Tabs/Phone")!.Get<Toggle>()!.IsOn = true;
         Frames();
