@@ -42,7 +42,7 @@ internal static class Transport
         {
             using var message = make(address, plain);
             var reply = await Client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, stop);
-            if (isFile && reply.StatusCode is HttpStatusCode.ServiceUnavailable or HttpStatusCode.TooManyRequests && refusals++ < MostRefusals)
+            if (reply.StatusCode is HttpStatusCode.ServiceUnavailable or HttpStatusCode.TooManyRequests && refusals++ < MostRefusals)
             {
                 reply.Dispose();
                 await Task.Delay(BetweenTries, stop);
@@ -67,7 +67,7 @@ internal static class Transport
     // One that leads round in a circle would never end.
     private const int MostTurns = 10;
 
-    // Where a whole class opens a lesson at once, gateways refuse some questions, and none of them a moment later.
+    // Where a whole class signs in or opens a lesson at once, gateways refuse some questions unread, and none of them a moment later.
     private const int MostRefusals = 2;
     private static readonly TimeSpan BetweenTries = TimeSpan.FromSeconds(0.5);
 

@@ -44,6 +44,18 @@ public class RequestTests : ServerTest
         Assert.Equal((Outcome.HttpError, error, status, "原因"), (request.Outcome, request.Error, request.Status, request.Text));
     }
 
+    /// <summary>As where a whole class signs in at once, and a gateway lets only so many through.</summary>
+    [Theory]
+    [InlineData(503)]
+    [InlineData(429)]
+    public void What_a_gateway_refuses_for_a_moment_is_asked_again(int status)
+    {
+        var received = "";
+        Server.On("/a").Answer(async context => received = await new StreamReader(context.Request.Body).ReadToEndAsync());
+        Server.On("/a").Times(2).Answer(status);
+        Assert.Equal((true, "password"), (Answered(Request.Post(Server.Root + "a", "password")).Succeeded, received));
+    }
+
     [Fact]
     public void Nobody_listening_a_hang_up_and_a_line_cut_half_way_are_connection_errors()
     {
