@@ -180,11 +180,15 @@ public sealed class TitrationTests : MissionTest
         // All steps of the free group are open now.
         Assert.Equal("wash dry-burette ph-meter tidy", string.Join(' ', mission.stepsList.Where(step => step.IsActiveStep).Select(step => step.Owner.Name)));
         Assert.Equal(72, mission.Score);
+        // No hint opens by itself here: what is left to do stands in the scene.
+        string Left() => string.Join(' ', laboratory.Find("Titration/ToDo")!.Children.ToArray().Where(line => line.Active).Select(line => line.Name));
+        Assert.Equal("wash dry-burette ph-meter tidy", Left());
 
         var meter = mission.stepsList.Find(step => step.Owner.Name == "ph-meter")!;
         Work(meter);
-        Assert.Equal(77, mission.Score);
+        Assert.Equal((77f, "wash dry-burette tidy"), (mission.Score, Left()));
         Confirm("ph-meter", "UndoBtn");
+        Assert.Equal("wash dry-burette ph-meter tidy", Left());
         Assert.Equal((false, true, 72f), (meter.IsFinished, meter.IsActiveStep, mission.Score));
         var row = Window.stepGroupItemParent.Find("Group" + mission.StepGroupList.FindIndex(group => group.steps.Contains(meter)))!.GetAllBelow<Label>(inactiveToo: true);
         Assert.DoesNotContain(row, label => label.Text == "5 / 5");
