@@ -41,9 +41,9 @@ internal static class LessonsBench
     {
         times.Clear();
         action();
-        var all = times.ToArray();
         // While the view moves, less fine pictures do: it may still be on its way.
         for (var i = 0; i < 60; i++) Frame();
+        var all = times.ToArray();
         var whole = Whole();
         Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"  {doing,-24} usual {all.Order().ElementAt(all.Length / 2),6:0.0} ms, longest {all.Max(),6:0.0}, whole {whole,6:0.0}"));
         for (var i = 0; i < all.Length; i++)

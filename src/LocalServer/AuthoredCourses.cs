@@ -174,7 +174,7 @@ public sealed partial class AuthoredCourses
     {
         var kind = resource["kind"]?.ToString() ?? "";
         if (IdOf(resource).Length == 0 || kind.Length == 0) return;
-        // Browsers save files under such names, and a server would look for another one.
+        // Browsers save files under such names, and a server would look for another one. Behind "?" it sees no name any more.
         if (SampleCourses.Address(resource) is ['[', ..] address && Escape().Match(address) is { Success: true } escape)
             file.Tell(resource, resource["file"] is null ? "id" : "file", $"no server finds a name with {escape.Value} in it; call the file otherwise");
         if (!SampleCourses.Kinds.Contains(kind)) file.Tell(resource, "kind", $"there is no kind {kind}{NearOrAll(kind, SampleCourses.Kinds)}");
@@ -228,7 +228,7 @@ public sealed partial class AuthoredCourses
         return !file.HasMistakes;
     }
 
-    [GeneratedRegex("%[0-9A-Fa-f]{2}")]
+    [GeneratedRegex(@"%[0-9A-Fa-f]{2}|\?")]
     private static partial Regex Escape();
 
     private bool HasFile(AuthoredFile file, JsonObject at, string field)

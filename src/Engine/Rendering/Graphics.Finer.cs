@@ -50,7 +50,7 @@ public static partial class Graphics
     /// <summary>How large the scene is drawn while the view rests.</summary>
     private static float ScaleAtRest(bool fine) => SamplesOf(fine) > 1 ? 1 : RenderScale;
 
-    private static bool IsAsLargeAsAtRest => quickScene is { } shown && (shown.Width, shown.Height) == SizeOf(ScaleAtRest(fine: true));
+    internal static bool IsAsLargeAsAtRest => quickScene is { } shown && (shown.Width, shown.Height) == SizeOf(ScaleAtRest(fine: true));
 
     /// <summary>All of the picture is new.</summary>
     private static void BeginAnew()
@@ -103,6 +103,8 @@ public static partial class Graphics
                 if (!Shots[i].GetProgramsReady(scene!, ReadyForBetter, share) || OutlineDrawer.IsUsed && !Shots[i].GetOutlineReady(scene!, ReadyForBetter, share)) return parts;
         lastStrip = Time.Frame;
         if (!DrawStrips(scene!, making.Fine, making.Area, ref making.Rows, share)) return parts;
+        // The small picture has taken its part of this frame already: the next one begins with the large one.
+        if (!IsAsLargeAsAtRest && !making.Fine) return parts;
         var made = making;
         making = null;
         if (!IsAsLargeAsAtRest)
@@ -145,6 +147,22 @@ public static partial class Graphics
         var (width, height) = SizeOf(ScaleAtRest(fine: true));
         // After a turn of the view it is large first: that takes a fraction of the time.
         return new(ScaleAtRest(fine: true) != ScaleAtRest(fine: false), new(0, 0, width, height));
+    }
+
+    /// <summary>Shows a large picture that stands ready, if the view still rests. What moves is drawn in that one alone.</summary>
+    private static bool TakeLarger(bool moved, bool goesOn)
+    {
+        var scale = ScaleAtRest(fine: false);
+        if (making is not { Fine: false } made || made.Rows < made.Area.Height || !pace.Rests || IsFading || (largeScene!.Width, largeScene.Height) != SizeOf(scale)) return false;
+        if (moved || shotCount == 1 && Shots[0].IsLagging)
+        {
+            if (shotCount != 1 || Shots[0].Differences(goesOn) is not { } parts) return false;
+            NoteChanges(parts, Outline.Drawn.Count > 0 ? null : Shots[0].Changed);
+        }
+        making = null;
+        Resize(scale);
+        TakeLarger(made);
+        return true;
     }
 
     /// <summary>The picture was small while the view moved. What has changed since the large one was begun is drawn now.</summary>

@@ -69,7 +69,7 @@ public static partial class Graphics
         rested = moved || IsFading ? 0 : rested + 1;
         if (seenByEye is { } seen) return CopyEye(seen.Picture, seen.Part);
         if (!Card.IsSoftware) return moved ? DrawWhole(fine: true) : [];
-        if (TakeNext(moved)) return null;
+        if (TakeNext(moved) || !IsHeld && TakeLarger(moved, goesOn)) return null;
         var begun = Stopwatch.GetTimestamp();
         var waited = IsHeld;
         var parts = waited ? DrawHeld() : moved || shotCount == 1 && Shots[0].IsLagging ? DrawDifferences(goesOn) ?? DrawWhole(fine: false) : [];

@@ -148,8 +148,9 @@ public static partial class Graphics
         // Behind a page that goes on meanwhile even the first scene comes part by part.
         Arrival.IsUrgent = !somethingSeen && !(isThere && curtain.IsDown);
         var goesOn = GoesOn();
-        var sceneNow = looks && !goesOn ? Prepare(ScaleOf(fine: !Card.IsSoftware)) : drawn.Scene;
-        var stays = curtain.IsDown ? curtain.Stays(isThere, isCovered || !somethingSeen, Pace.ViewOf(Cameras), GetReady) : isCovered;
+        isLate = isThere && CanBeLate;
+        var sceneNow = looks && !goesOn && !isLate ? Prepare(ScaleOf(fine: !Card.IsSoftware)) : drawn.Scene;
+        var stays = isLate || (curtain.IsDown ? curtain.Stays(isThere, isCovered || !somethingSeen, Pace.ViewOf(Cameras), GetReady) : isCovered);
         if (stays) sceneNow = drawn.Scene;
         if (curtain is { IsFading: true, IsKept: false }) curtain.Keep(SceneOnCard!, frame!);
         pauses = fadeBegins && !pauses && CanPause;
@@ -171,7 +172,7 @@ public static partial class Graphics
         return isNew;
     }
 
-    private static bool waits, pauses;
+    private static bool waits, pauses, isLate;
 
     /// <summary>
     /// A window that opens has its texts, its own picture and that of what fades made in one frame. Where the processor draws, what
@@ -190,6 +191,12 @@ public static partial class Graphics
 
     /// <summary>Milliseconds.</summary>
     private const double LongBefore = 25;
+
+    /// <summary>A frame in which parts of a scene have come has less time for what the scene's picture takes: the next one goes on with that.</summary>
+    private static bool CanBeLate => !isLate && Card.IsSoftware && !Time.Driven && curtain.IsDown && seenByEye is null && Time.MillisecondsOfFrame > MuchBefore;
+
+    /// <summary>Milliseconds.</summary>
+    private const double MuchBefore = 10;
 
     /// <summary>Puts the finished picture together: the scene, what fades over it, the interface. Where nothing changed, the last one is still right.</summary>
     /// <param name="parts">Where the scene has changed; null when that is everywhere.</param>
@@ -284,7 +291,7 @@ public static partial class Graphics
         HasPicture = isComposed = false;
         ResetScene();
         (RenderScale, Samples, ShadowDistance) = (1, 0, 12);
-        (Eyes, seenByEye, waits, pauses) = (null, null, false, false);
+        (Eyes, seenByEye, waits, pauses, isLate) = (null, null, false, false, false);
         Covers.Clear();
     }
 }

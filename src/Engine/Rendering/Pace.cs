@@ -52,11 +52,11 @@ internal sealed class Pace
     public void Begin(List<Camera> cameras)
     {
         // Where the clock is driven, pictures do not depend on how fast the machine is.
-        if (!Card.IsSoftware || Time.Driven) return;
+        if (!Card.IsSoftware || Time.Driven && !Graphics.HoldsAlways) return;
         var now = ViewOf(cameras);
         still = now != view ? 0 : still + 1;
         (view, begun) = (now, Stopwatch.GetTimestamp());
-        if (!Rests) Scale = wanted;
+        if (!Rests) Scale = Graphics.HoldsAlways ? VeryCoarse : wanted;
     }
 
     /// <summary>The frame has been handed over.</summary>

@@ -28,7 +28,7 @@ public abstract partial class Hand
     /// </summary>
     public bool ReleasedOnPressed { get; private set; }
 
-    /// <summary>Whether the press turned or moved the view: whoever looks round by dragging a thing does not click it.</summary>
+    /// <summary>Whether the press turned or moved the view, or was meant to: whoever looks round by dragging a thing does not click it.</summary>
     protected bool HasDraggedView { get; set; }
 
     /// <summary>The press was meant for a thing that is moved: until the release the view stays, or the learner would lose sight of it.</summary>
@@ -39,11 +39,11 @@ public abstract partial class Hand
 
     private Vector3 pressPoint;
 
-    /// <summary>The press has gone further than a click does, whether or not the view went with it.</summary>
-    private bool hasWandered;
-
-    /// <summary>It began where the one before it did.</summary>
+    /// <summary>The press began where the one before it did.</summary>
     private bool isInPlace;
+
+    /// <summary>How much further a click may move where the view is held: nothing shows that the pointer has moved.</summary>
+    private const float HeldTolerance = 3;
 
     /// <summary>For devices that also turn the view: a press that moves further than this clicks nothing.</summary>
     protected void NoticeDrag(Vector3 at, float tolerance)
@@ -51,12 +51,12 @@ public abstract partial class Hand
         if (HandInput is not { } input) return;
         // A second button during a drag does not make a new one of it.
         var begins = input.funcBtnDown && !input.menuBtn || input.menuBtnDown && !input.funcBtn || input.funcBtnDown && input.menuBtnDown;
-        var isFar = Vector3.Distance(pressPoint, at) > tolerance;
-        if (begins) (pressPoint, HasDraggedView, hasWandered, isInPlace) = (at, false, false, !isFar);
+        var way = Vector3.Distance(pressPoint, at);
+        if (begins) (pressPoint, HasDraggedView, isInPlace) = (at, false, way <= tolerance);
         else if (input.funcBtn || input.menuBtn)
         {
-            hasWandered |= isFar;
-            HasDraggedView |= isFar && MyCtrller != null && MyCtrller.head != null && (MyCtrller.head.IsEffective || PressSparesView);
+            var isHeld = MyCtrller == null || MyCtrller.head == null || !MyCtrller.head.IsEffective && !PressSparesView;
+            HasDraggedView |= way > tolerance * (isHeld ? HeldTolerance : 1);
         }
     }
 
@@ -72,7 +72,7 @@ public abstract partial class Hand
     private bool AimedBefore => pressedAt - emptiedAt < Reaction || MyCtrller != null && MyCtrller.head != null && pressedAt - MyCtrller.head.MovedAt < Reaction;
 
     /// <summary>Whether a click on a wrong thing was not meant for it: the learner wanted to look round, could not know better yet, or it is the second half of a double click, whose first half may have brought the thing there.</summary>
-    public bool ClicksByChance(Actor thing) => hasWandered || AimedBefore || ClicksAgain(thing) || HandInput is { doubleClick: true } && isInPlace;
+    public bool ClicksByChance(Actor thing) => HasDraggedView || AimedBefore || ClicksAgain(thing) || HandInput is { doubleClick: true } && isInPlace;
 
     /// <summary>Whether the learner is looking round at the moment.</summary>
     public bool IsDraggingView { get; private set; }

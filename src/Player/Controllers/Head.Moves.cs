@@ -261,14 +261,23 @@ public abstract partial class Head
             if (largest > 0 && curSourceFirstAlign) ShowBetweenWindows(target, place, distance * FitFactor / largest);
         }
         HaveFocusSource = true;
-        if (!curSourceFirstAlign) return;
+        if (curSourceFirstAlign) AwaitFirstView();
+    }
+
+    /// <summary>The view is on its way to where a model is seen first.</summary>
+    protected bool AwaitsFirstView { get; private set; }
+
+    /// <summary>Where the learner sees a model first is where the way to the beginning leads.</summary>
+    protected void AwaitFirstView()
+    {
+        AwaitsFirstView = isUnderWay;
         if (isUnderWay) awaited += NoteFirstView;
         else NoteFirstView();
     }
 
-    /// <summary>Where the learner sees a model first is where the way to the beginning leads.</summary>
     private void NoteFirstView()
     {
+        AwaitsFirstView = false;
         if (!isReplaced && ViewManager.Instance != null) ViewManager.Instance.NoteFirstKeyView();
     }
 

@@ -11,6 +11,9 @@ public interface IPanorama
     /// <summary>Holds the marks in the picture, which come and go with it.</summary>
     SceneObject? Marks { get; }
 
+    /// <summary>Whether the learner has come to it and not left yet, though something else may be in front.</summary>
+    bool IsEntered { get; }
+
     /// <summary>What stands before the picture, each as large as it is.</summary>
     IEnumerable<SceneObject> Things { get; }
 

@@ -101,7 +101,10 @@ public abstract partial class OrbitHead
     internal void GlideTo(Vector3 focus, float distance, Action arrived)
     {
         limitL.Y = MathF.Max(limitL.Y, distance);
+        // A list that opens beside the model leads the view a little elsewhere, still on its first way.
+        var isFirst = AwaitsFirstView;
         Go(false, seconds => MovePivot(focus, null, new(0, 0, -distance), seconds), arrived);
+        if (isFirst) AwaitFirstView();
     }
 
     protected override void ShowBetweenWindows(SceneObject model, Vector3 middle, float growth)

@@ -157,9 +157,13 @@ public sealed class ViewManager : Component
     public void ForgetSourceEndView() => ForgetSourceEndView(sourseEndViewList.Count - 1);
 
     /// <param name="place">Counted from the resource that was opened first.</param>
-    public void ForgetSourceEndView(int place)
+    /// <returns>The view that is forgotten; none if there was no such resource.</returns>
+    public View? ForgetSourceEndView(int place)
     {
-        if (place >= 0 && place < sourseEndViewList.Count) sourseEndViewList.RemoveAt(place);
+        if (place < 0 || place >= sourseEndViewList.Count) return null;
+        var view = sourseEndViewList[place];
+        sourseEndViewList.RemoveAt(place);
+        return view;
     }
 
     /// <summary>Keeps the present view for the learner, with a picture of the scene as soon as it can be seen.</summary>
@@ -204,6 +208,8 @@ public sealed class ViewManager : Component
         if (!CtrllerManager.TryGetRig(out var rig) || rig.head == null) return null;
         var (head, eye) = (rig.head, rig.head.Carrier);
         var camera = head.headRootTran != null && head.mainCams.Length > 0 ? head.mainCams[0] : head.myMainCam;
+        // At a station, how far off that is also says how large he is.
+        if (head is VoxelHead station) ahead = station.initialDist;
         var view = new View
         {
             name = name,

@@ -30,6 +30,10 @@ public sealed class Installation
 
     /// <summary>The root of the server that answers requests.</summary>
     public string RequestRoot = "";
+
+    /// <summary>The school has no platform server: nobody has an account, and its courses are on the home screen.</summary>
+    public bool HasNoPlatform => Launch.Current.Standalone && RequestRoot.Length == 0;
+
     public string StaticHost = "", StaticPort = "9800", RequestHost = "", RequestPort = "9801";
 
     /// <summary>The first part of a static server's name that has three; chooses the branding of the start screen.</summary>

@@ -47,6 +47,8 @@ public sealed class QVCoursesLibManager : Component
         // The last catalogue stands on top.
         catalogueList.Show(tags.AsEnumerable().Reverse(), (CatalogueItem item, string tag) => item.Show(tag, Catalogues[tag].Count));
         if (tags.Count > 0) LoadCoursesListAndUIWithTag(tags[0]);
+        // The network is not to blame.
+        else if (Installation.Current.HasNoPlatform) Say("课程在“桌面”里", "这里没有连接平台服务器，老师准备的课程都在上面的“桌面”");
         else if (SignedInUser.Current.Token.Length == 0) ShowFreeCourses();
         else Say("还没有课程目录", "用学校的账号登录后，这里会列出学校的课程", offerFree: true);
     }

@@ -157,6 +157,8 @@ public sealed partial class ActiveSrcListManager
 
         void Leave(Leaving way)
         {
+            // The server has answered while he was asked: nothing is left to hand in.
+            if (way == Leaving.Submit && ClosingQuestion.IsSettled(entry)) way = question.Otherwise;
             if (way == Leaving.Submit)
             {
                 if (!visit.IsOver) ShowReportOrSubmit(entry, then);

@@ -93,9 +93,10 @@ public sealed partial class ActiveSrcListManager : Component
     {
         backBtn.Interactable = false;
         var arriving = entry.From.Length > 0 ? open.Entries.FindLast(static other => other.Loading && OpenResources.RoleOf(other) == SceneRole.Scene) : null;
+        View? stood = null;
         if (OpenResources.RoleOf(entry) != SceneRole.None && !StandsAround(entry))
         {
-            ForgetWayBack(entry);
+            stood = ForgetWayBack(entry);
             LeaveScene();
         }
         HideCurSrcCellAtActiveList();
@@ -111,6 +112,12 @@ public sealed partial class ActiveSrcListManager : Component
             // Its icon goes where its place in the list is.
             if (entry.UIRectTranInActiveList is var icon && icon != null) icon.Owner.SetAsLastSibling();
             ShowSrcBody(entry);
+            // He may work on there, and not only hand in. A scene that was lost shows its own first view.
+            if (stood is not null && !entry.Loading)
+            {
+                ViewManager.Instance!.sourseEndViewList.Add(stood);
+                ViewManager.Instance.BackPreSourceEndView();
+            }
         }
         if (!IsBound) JudgeAndLoadAIAgent(entry);
         hideDesktop.Invoke();
@@ -212,10 +219,11 @@ public sealed partial class ActiveSrcListManager : Component
     public QVSrcCell? Around => open.Entries.FindLast(static entry => OpenResources.RoleOf(entry) != SceneRole.None);
 
     /// <summary>It leaves its place among the others: what was opened out of it leads back to where it was opened itself.</summary>
-    private void ForgetWayBack(QVSrcCell entry)
+    /// <returns>Where he stood in it when the next one was opened; none if it is not open.</returns>
+    private View? ForgetWayBack(QVSrcCell entry)
     {
         var all = In3D;
-        if (all.IndexOf(entry) is >= 0 and var place && ViewManager.Instance is var views && views != null) views.ForgetSourceEndView(Math.Min(place + 1, all.Count - 1));
+        return all.IndexOf(entry) is >= 0 and var place && ViewManager.Instance is var views && views != null ? views.ForgetSourceEndView(Math.Min(place + 1, all.Count - 1)) : null;
     }
 
     /// <summary>Notes where the learner stands, who sees the next resource from outside.</summary>

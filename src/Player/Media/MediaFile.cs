@@ -58,7 +58,8 @@ public static class MediaFile
         using var request = Request.Get(address).AsFile().Decode(decode).Send();
         yield return request;
         var result = request.Result<T>();
-        if (request.Outcome == Outcome.ConnectionError && Kept(url) is { } kept)
+        // A gateway answers while the server behind it starts anew.
+        if ((request.Outcome == Outcome.ConnectionError || request.Status >= 500) && Kept(url) is { } kept)
         {
             using var old = Request.Get(kept).Decode(decode).Send();
             yield return old;

@@ -12,6 +12,7 @@ public sealed partial class PanoSourcePlayer : IPanorama
 {
     SceneObject IPanorama.Screen => panoScreen;
     SceneObject? IPanorama.Marks => ExtActorsManager.Instance is var marks && marks != null ? marks.prefabsParent : null;
+    bool IPanorama.IsEntered => before is not null;
     IEnumerable<SceneObject> IPanorama.Things => new[] { curPanoSrc?.commonMissionSrcObj, curABModelObj }.OfType<SceneObject>().Where(static thing => thing != null);
 
     /// <summary>How much lower than the player the learner's rig stands: on most rigs his eyes are so much higher.</summary>
@@ -47,15 +48,15 @@ public sealed partial class PanoSourcePlayer : IPanorama
     public bool isAutoRot { get; private set; }
 
     /// <summary>A place with a view: where the learner's rig stands, and the eye on it.</summary>
-    private sealed record Place(Vector3 Position, Quaternion Rotation, Vector3 Eye, Quaternion EyeRotation, Vector3 EyeScale, float FieldOfView);
+    internal sealed record Place(Vector3 Position, Quaternion Rotation, Vector3 Eye, Quaternion EyeRotation, Vector3 EyeScale, float FieldOfView);
 
     /// <summary>How the learner looks round in a panorama.</summary>
-    internal sealed record LookRound(Quaternion Body, Vector3 Eye, Quaternion EyeRotation, float FieldOfView);
+    private sealed record LookRound(Quaternion Body, Vector3 Eye, Quaternion EyeRotation, float FieldOfView);
 
     private SceneObject Pivot => panoScreen.Parent!;
 
     /// <summary>None while he is elsewhere.</summary>
-    internal LookRound? View
+    private LookRound? View
     {
         get => before is null || avatarTran == null || Eye is var eye && eye == null ? null : new(avatarTran.Rotation, eye.LocalPosition, eye.LocalRotation, FieldOfView);
         set
@@ -154,6 +155,17 @@ public sealed partial class PanoSourcePlayer : IPanorama
         }
         if (place.FieldOfView > 0) SetFieldOfView(place.FieldOfView);
     }
+
+    /// <summary>The learner has gone on from the open tour, and the next one shall lead back to where he is now.</summary>
+    internal Place? TakeWayOut()
+    {
+        var place = before;
+        before = null;
+        return place;
+    }
+
+    /// <summary>He is back there, and has yet to leave that tour.</summary>
+    internal void GiveWayOut(Place? place) => before ??= place;
 
     public void SwitchAutoRotBtnClick() => isAutoRot = !isAutoRot;
 

@@ -131,7 +131,7 @@ public sealed partial class PanoSourcePlayer : Component
     {
         if (node is null) return;
         CloseWindows();
-        if (before is not null) EnterPanoSpace();
+        if (before is not null && !isHidden) EnterPanoSpace();
         ExtActorsManager.Instance!.ClearAllExtActors();
         // What was heard and seen elsewhere does not go on here.
         if (node != curPanoNode) subBGAudioIsPlaying = mediaIsPlaying = false;

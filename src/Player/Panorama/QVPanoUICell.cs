@@ -27,8 +27,8 @@ public sealed class QVPanoUICell : BaseSourceUICell
 
     private CommonMissionSrc? mission;
 
-    /// <summary>How the learner looked round in the tour from which he came.</summary>
-    private PanoSourcePlayer.LookRound? viewBefore;
+    /// <summary>What leads out of the tour from which something else has led the learner to this one.</summary>
+    private PanoSourcePlayer.Place? wayOutBefore;
 
     private static PanoSourcePlayer Player => PanoSourcePlayer.Instance!;
 
@@ -38,7 +38,9 @@ public sealed class QVPanoUICell : BaseSourceUICell
     public override void LoadSrcUI(QVSrcCell entry, Action? exitAction)
     {
         base.LoadSrcUI(entry, exitAction);
-        viewBefore = Player.View;
+        // From a model or a scene he comes back to that. Another tour only gives way to this one.
+        var around = ActiveSrcListManager.Instance!.activeSrcCellList.FindLast(other => other != entry && OpenResources.RoleOf(other) != SceneRole.None);
+        if (around is not null && OpenResources.RoleOf(around) != SceneRole.Panorama) wayOutBefore = Player.TakeWayOut();
         LoadSrc();
     }
 
@@ -84,9 +86,9 @@ public sealed class QVPanoUICell : BaseSourceUICell
     {
         var shown = IsShown;
         base.DestroyMyself();
-        if (!shown) return;
-        if (Behind() is var tour && tour != null) tour.StandBehind(viewBefore);
-        else Player.ClearSrc();
+        if (shown) Player.ClearSrc();
+        Player.GiveWayOut(wayOutBefore);
+        if (shown && Behind() is var tour && tour != null) tour.StandBehind();
     }
 
     /// <summary>The tour that stands around the model which comes to the front now; none if the front is anything else.</summary>
@@ -96,11 +98,10 @@ public sealed class QVPanoUICell : BaseSourceUICell
         return left.Count > 1 && OpenResources.RoleOf(left[^1]) == SceneRole.Model ? left.FindLast(static entry => OpenResources.RoleOf(entry) != SceneRole.Model)?.MySrcUICell as QVPanoUICell : null;
     }
 
-    private void StandBehind(PanoSourcePlayer.LookRound? view)
+    private void StandBehind()
     {
         LoadSrc();
         Player.HidePanoSrc();
-        Player.View = view;
     }
 
     private void TakePlayer()

@@ -37,6 +37,13 @@ public sealed partial class LoginManagerUI
             EnterWithoutAccount();
             return;
         }
+        if (Installation.Current.HasNoPlatform)
+        {
+            acountIF.SetTextWithoutNotify("");
+            ForgetWithAccount("");
+            Unlock("这里没有平台服务器，不需要账号：账户名和密码都留空，直接点“登录”");
+            return;
+        }
         if (acountIF.Text == "")
         {
             TipsWinManager.Tell("登录名不能为空");

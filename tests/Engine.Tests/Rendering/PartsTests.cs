@@ -295,6 +295,24 @@ public class PartsTests : EngineTest
         }
     }
 
+    /// <summary>On its way the picture is small. The large one comes in strips, and what has moved meanwhile is drawn into it.</summary>
+    [Fact]
+    public void AViewThatComesToRestBesideWhatMovesIsWhole()
+    {
+        Graphics.HoldsAlways = true;
+        for (var i = 0; i < 5 || !Graphics.IsAsLargeAsAtRest; i++)
+        {
+            if (i < 4) Camera.Main!.Owner.LocalEuler += new Vector3(0, 3, 0);
+            (ball.Position, ball.LocalEuler) = (ball.Position + new Vector3(0.03f, 0, 0), new(0, i, 0));
+            Frames();
+        }
+        var now = Now();
+        Graphics.HoldsAlways = false;
+        var (pixels, most) = Difference(now, Whole());
+        // Soft shades come with the fine picture.
+        Assert.True(most < 40, $"{pixels} pixels differ by up to {most}");
+    }
+
     /// <summary>The pointer passes the gap between the legs of a table, and everything is as when its picture was begun.</summary>
     [Fact]
     public void ALineThatWasAwayWhileItWasDrawnIsWhole()

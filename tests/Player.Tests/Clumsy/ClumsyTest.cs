@@ -38,6 +38,8 @@ public abstract partial class ClumsyTest : ReportTest
     {
         Installation.Current.CourseRoot = Installation.Current.StaticRoot = address.EndsWith(".pano") ? PackTour(address) : StationTest.ContentFolder;
         StationTest.WorkAsAuthor();
+        // Some sit before an old screen, which is hardly wider than high.
+        if (manner.Number % 3 == 2) Screen.Resize(1280, 1005);
         var entry = Entry($"""<src id="{id}" name="练习" url="[VLVR]/{address}"/>""");
         Show(entry);
         Seconds(1);

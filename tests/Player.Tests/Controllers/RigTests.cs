@@ -227,6 +227,43 @@ public sealed class RigTests : RigTest
         Assert.Equal(Vector3.One, Eye.LocalScale, Near);
     }
 
+    /// <summary>His windows and the stylus stayed where he had stepped in: whoever had walked on or turned round saw neither, and could not step out again.</summary>
+    [Fact]
+    public void AtTheStationWindowsAndStylusGoWithWhoeverWalks()
+    {
+        Use(InteractiveType.VoxelCtrller);
+        var board = Board();
+        Frames(2);
+        Rig.SwitchPersonType(true);
+        Seconds(1);
+        Rig.firstPersonBody!.Position += new Vector3(5, 0, 3);
+        Rig.firstPersonBody.Euler = new(0, 140, 0);
+        Frames(2);
+        foreach (var place in (Vector3[])[board.Owner.Position, Rig.mainHand!.Owner.Parent!.Position]) Assert.Equal(Eye.PointToWorld(new(0, 0, 2)), place, Near);
+        Rig.SwitchPersonType(false);
+        Seconds(1);
+        Assert.Equal(Eye.PointToWorld(new(0, 0, 2)), board.Owner.Position, Near);
+    }
+
+    /// <summary>He saw everything half as deep: his eyes stood half as far apart.</summary>
+    [Fact]
+    public void AtTheStationWhoeverHasOpenedSomethingOnFootComesBackAsLargeAsHeWas()
+    {
+        Use(InteractiveType.VoxelCtrller);
+        var views = new SceneObject("Views").Add<ViewManager>();
+        Rig.SwitchPersonType(true);
+        Seconds(1);
+        var place = Eye.Position;
+        views.SetCur3DSourceEndView();
+        Rig.SwitchPersonType(false);
+        Rig.head!.AlignHeadToView(new(0, 1.43f, -6), default, new(0, 1.43f, 0), 60, null);
+        Seconds(1);
+        views.BackPreSourceEndView();
+        Seconds(1);
+        Assert.Equal(place, Eye.Position, Near);
+        Assert.Equal(Vector3.One, Eye.WorldScale, Near);
+    }
+
     [Fact]
     public void GroundThatIsSwitchedOffTakesNoHeadsetAlong()
     {

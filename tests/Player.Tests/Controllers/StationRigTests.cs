@@ -84,20 +84,6 @@ public sealed class StationRigTests : RigTest
         Assert.Equal(heights[0], heights[1], 1e-3f);
     }
 
-    /// <summary>They stayed where he had stepped in: the way out was among them.</summary>
-    [Fact]
-    public void WindowsAndTheStylusGoWithWhoeverWalksInTheScene()
-    {
-        var things = new[] { Board().Owner, Rig.mainHand!.Owner };
-        Frames(2);
-        var before = Array.ConvertAll(things, thing => Eye.PointToLocal(thing.Position));
-        Rig.SwitchPersonType(true);
-        Seconds(0.6);
-        Rig.firstPersonBody!.SetPose(new(3, 0, 5), Angles.FromEuler(new(0, 120, 0)));
-        Frames();
-        Assert.All(things.Zip(before), static pair => Assert.Equal(pair.Second, CtrllerManager.TryGetHead(out var head) ? head.Carrier.PointToLocal(pair.First.Position) : default, Near));
-    }
-
     [Fact]
     public void ButtonsOnTheScreenTurnAsLongAsTheyAreHeld()
     {

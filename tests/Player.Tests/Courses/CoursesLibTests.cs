@@ -145,4 +145,14 @@ public sealed class CoursesLibTests : CourseTest
         Frames(2);
         Assert.Equal(2, Asked("/7.course"));
     }
+
+    /// <summary>He was told to check the network, by a button that said so again.</summary>
+    [Fact]
+    public void WhereTheSchoolHasNoPlatformTheLearnerReadsWhereItsCoursesAre()
+    {
+        (Launch.Current.Standalone, Installation.Current.RequestRoot) = (true, "");
+        EnterLibrary();
+        Assert.Equal((true, "课程在“桌面”里", false), (Library.nothing.Active, Library.nothingText.Text, Library.freeBtn.Active));
+        Assert.Equal(0, Asked(Free));
+    }
 }

@@ -55,6 +55,23 @@ public sealed class ReportTests : ReportTest
             ((string)record["username"]!, $"{record["score"]}", (string)record["appid"]!, (string)record["originId"]!, record["steps"]!.AsArray().Count));
     }
 
+    /// <summary>A slow server may answer while he reads the question. He was told that nothing is handed in yet.</summary>
+    [Fact]
+    public void WhoWantsToHandInWhatHasArrivedMeanwhileIsThrough()
+    {
+        var entry = Begin();
+        Do("Weight", "Pan");
+        var gate = new TaskCompletionSource();
+        Server.On("/user/submitSrcOpData").After(gate.Task);
+        Actions.submitDataBtn.Submit();
+        GoBack();
+        gate.SetResult();
+        Until(() => entry.haveSubmitOpDataToVLVRServer);
+        MsgWinManager.Instance!.btn1.Submit();
+        Seconds(0.6);
+        Assert.Equal((0, 1), (Open.Length, Taken.Count));
+    }
+
     [Fact]
     public void ARefusedRunCanBeHandedInAgainAndLeavingLeadsThere()
     {
@@ -87,6 +104,28 @@ public sealed class ReportTests : ReportTest
         Assert.True(entry.haveSubmitOpDataToVLVRServer);
         Assert.Equal("100", $"{Taken.Single()["score"]}");
         Assert.Contains("完成度：100%", (string)Taken.Single()["report"]!);
+    }
+
+    /// <summary>He closed the program, since he had read that his result is kept, and it was gone.</summary>
+    [Fact]
+    public void OnAFullDiskNobodyIsToldThatHisResultIsKept()
+    {
+        Begin();
+        Do("Weight", "Pan");
+        var folder = Path.Combine(Folders.Persistent, "Unsent");
+        if (Directory.Exists(folder)) Directory.Delete(folder, recursive: true);
+        // A file in the folder's place stands for a full disk.
+        Disk.Write(folder, "");
+        Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
+        Actions.submitDataBtn.Submit();
+        Until(() => Actions.submitDataBtn.IsInteractable);
+        GoBack();
+        Assert.DoesNotContain(GeneralSrcOpDataManager.AskedAgain, MsgWinManager.Instance!.tipsText.Text);
+        MsgWinManager.Instance.cancelBtn!.Submit();
+        // He has made room.
+        File.Delete(folder);
+        GoBack();
+        Assert.EndsWith(GeneralSrcOpDataManager.AskedAgain, MsgWinManager.Instance.tipsText.Text);
     }
 
     [Fact]

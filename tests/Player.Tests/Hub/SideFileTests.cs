@@ -134,6 +134,19 @@ public sealed class SideFileTests : HubTest
         Assert.Equal(server.Root + place, found);
     }
 
+    /// <summary>Nothing else tells him that he has pressed its button.</summary>
+    [Fact]
+    public void WhoeverWaitsForAFilmReadsThatItIsOnItsWay()
+    {
+        var (gate, found) = (new TaskCompletionSource(), false);
+        server.Between = (_, _) => gate.Task;
+        ResManager.Instance.StartRoutine(FilmBeside.Find(server.Root + "a[iani]", "film.mp4", _ => found = true));
+        Seconds(1.2);
+        Assert.Equal("正在打开视频，请稍候", Tip);
+        gate.SetResult();
+        Until(() => found);
+    }
+
     /// <summary>In trains and hostels, say. It was looked for beside the lesson, where it never was.</summary>
     [Theory]
     [InlineData(true)]

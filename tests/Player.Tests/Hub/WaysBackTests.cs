@@ -11,6 +11,7 @@ using Player.Core;
 using Player.CourseModel;
 using Player.Missions;
 using Player.Panorama;
+using Player.Shell;
 using Player.Worlds;
 
 namespace Player.Tests.Hub;
@@ -34,6 +35,25 @@ public sealed class WaysBackTests : HubTest
     {
         Until(() => !comes || !ResManager.Instance.IsChangingScene);
         Seconds(3);
+    }
+
+    /// <summary>Its list opens while the view still comes to it. The way to the beginning led to where the scene had begun, metres off.</summary>
+    [Fact]
+    public void TheWayToTheFirstViewOfAModelLeadsToTheModel()
+    {
+        CtrllerManager.TryGetHead(out var head);
+        head!.AlignHeadToView(new(8, 1.5f, -4), new(10, -20, 0), new(7, 1.2f, -1), 60, null);
+        Seconds(1);
+        Show(Authored("m[iani]", """<Object name="Model"> <InterAniSrcBody /> <MeshRenderer mesh="box 1" /> </Object>"""));
+        Seconds(2);
+        var place = Eye;
+        head.AlignHeadToView(place + Vector3.One, new(0, 77, 0), place + 2 * Vector3.One, 60, null);
+        Seconds(1);
+        SysMenuManager.Instance!.SetViewListWinVisible(true);
+        Seconds(0.5);
+        SysMenuManager.Instance.sceneInitialViewBtn!.Submit();
+        Seconds(2);
+        Assert.True(Vector3.Distance(place, Eye) < 0.01f, $"{place} {Eye}");
     }
 
     /// <summary>A preset camera may show nothing but some layers, before a colour of its own.</summary>
@@ -83,7 +103,7 @@ public sealed class WaysBackTests : HubTest
         Assert.Equal(0, Vector3.Distance(home, Eye), 0.02f);
     }
 
-    /// <summary>From a course, say, that lists both.</summary>
+    /// <summary>From a course, say, that lists both; or when he leaves and wants to hand in the test behind the model first.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -92,11 +112,12 @@ public sealed class WaysBackTests : HubTest
         var (home, scene) = (Eye, Scene("a", "A", 9));
         Show(scene);
         Rest();
-        var ground = World.Find("A")!.Add<WalkArea>();
+        var (ground, stood) = (World.Find("A")!.Add<WalkArea>(), Eye);
         Show(model ? Authored("m[cuso]", "<Object name=\"Model\"> <CustomObjSrc /> <MeshRenderer mesh=\"box 1\" /> </Object>") : Text("说明"));
         Show(scene);
         Rest();
         Assert.True(ground.IsActiveAndEnabled);
+        Assert.Equal(0, Vector3.Distance(stood, Eye), 0.02f);
         while (Open.Length > 0)
         {
             GoBack();

@@ -117,6 +117,7 @@ public class SampleCoursesTests : PlayerTest
     [InlineData("\"video\", \"name\": \"影片\", \"file\": \"video/f.mp4\"", "\"text\", \"name\": \"影片\", \"file\": \"video/f.pdf\"", "own.json(8): content[0].resources[1].file: the player cannot open f.pdf as text; that ends with .txt .doc .docx .xls .xlsx .ppt .pptx. Export its pages")]
     [InlineData("quizzes/q.json", "c.png", "own.json(9): content[0].resources[2].file: the player cannot open c.png as quiz; that ends with .json")]
     [InlineData("video/f.mp4", "video/f%20a.mp4", "own.json(8): content[0].resources[1].file: no server finds a name with %20 in it")]
+    [InlineData("video/f.mp4", "video/f?.mp4", "own.json(8): content[0].resources[1].file: no server finds a name with ? in it")]
     [InlineData("video/f.mp4", "../f.mp4", "own.json(8): content[0].resources[1].file: ../f.mp4 does not lie in courses")]
     [InlineData("\"kind\": \"video\", \"name\": \"影片\", \"file\": \"video/f.mp4\"", "\"kind\": \"slides\", \"name\": \"影片\", \"file\": \"video\"", "own.json(8): content[0].resources[1].file: the folder video has no pages")]
     public void ASlipIsToldWithItsPlaceAndStopsNoOtherCourse(string right, string wrong, string expected)

@@ -1,6 +1,7 @@
 using Engine.Files;
 using Engine.Interface;
 using Engine.Rendering;
+using Engine.Tests;
 using LocalServer;
 using Player.Core;
 using Player.CourseModel;
@@ -76,6 +77,12 @@ public sealed class TextAndImageTests : MediaWindowTest
         var url = server.Root + "news.txt";
         Disk.Write(Path.Combine(SystemSetting.cacheDir, Engine.Net.FileCache.NameOf(url)), "old");
         var window = (QVTextWindow)Windows.OpenTextWindow(url);
+        Until(() => window.bodyText.Text == "new");
+        server.On("/news.txt").Answer(503);
+        Windows.OpenTextWindow(url);
+        Until(() => window.bodyText.Text == "old");
+        server.Mend();
+        Windows.OpenTextWindow(url);
         Until(() => window.bodyText.Text == "new");
         server.Dispose();
         Windows.OpenTextWindow(url);

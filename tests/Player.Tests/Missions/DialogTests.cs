@@ -422,7 +422,7 @@ public sealed class DialogTests : StationTest
         Press(panel.choosableTriggerConfirm);
         Seconds(1);
         Assert.Equal(judged, Judged(0));
-        if (!exam) Assert.Equal("继续", panel.choosableTriggerConfirm.Owner.GetBelow<SceneText>()!.Text);
+        if (!exam) Assert.Equal(("继续", false), (panel.choosableTriggerConfirm.Owner.GetBelow<SceneText>()!.Text, panel.choosable3DTriggerClose.Owner.ActiveInHierarchy));
         if (!exam) Press(panel.choosableTriggerConfirm);
         Seconds(1);
         Assert.Equal((done, 1), (Judged(0), mission.stepsList[0].repeatCount));

@@ -79,18 +79,38 @@ public sealed class JudgingTests : StationTest
     public void WhoeverDragsOnAWrongThingLooksRound(string station, string wrong, bool locked)
     {
         var mission = Open("missions/" + station, made => made.defaultIsLockView = locked);
-        Assert.True(Reach(Part<Actor>(wrong)));
-        var (at, look) = (Mouse.Position, View.Owner.Forward);
+        var look = View.Owner.Forward;
+        Slide(wrong, 60, () => Assert.Equal(locked, look == View.Owner.Forward));
+        Assert.Equal(0, mission.stepsList[^1].minusScoreOfStep);
+    }
+
+    /// <summary>What costs nothing where it is wrong does nothing where it is right: with a held view everything could be tried out that way.</summary>
+    [Theory]
+    [InlineData(15, 12.5f, true)]
+    [InlineData(60, 0f, false)]
+    public void APressThatSlidesWhereTheViewIsHeldIsAClickOrNone(int way, float lost, bool done)
+    {
+        var mission = Open("missions/ClickStation", static made => made.defaultIsLockView = true);
+        Slide("Second", way);
+        Slide("First", way);
+        Seconds(1);
+        Assert.Equal((lost, done), (mission.stepsList[1].minusScoreOfStep, mission.stepsList[0].IsFinished));
+    }
+
+    /// <summary>Presses on a thing, moves so many pixels aside and back, and lets go.</summary>
+    private void Slide(string thing, int way, Action? aside = null)
+    {
+        Assert.True(Reach(Part<Actor>(thing)));
+        var at = Mouse.Position;
         ScriptedInput.Press();
         Frames(2);
-        ScriptedInput.Move(at.X + 60, at.Y);
+        ScriptedInput.Move(at.X + way, at.Y);
         Frames(2);
-        Assert.Equal(locked, look == View.Owner.Forward);
+        aside?.Invoke();
         ScriptedInput.Move(at.X, at.Y);
         Frames(2);
         ScriptedInput.Release();
         Frames(2);
-        Assert.Equal(0, mission.stepsList[^1].minusScoreOfStep);
     }
 
     /// <summary>The first half of a double click may move the view, or what stood there.</summary>

@@ -127,6 +127,25 @@ public sealed class VoiceStepTests : StationTest
         Assert.Equal(2, step.srcOpStep.scoringModel.Count(letter => letter == '；'));
     }
 
+    /// <summary>He reads that it costs nothing to go on.</summary>
+    [Fact]
+    public void WhoSaysItAgainAndIsNotJudgedLosesNothingOfTheFirstTime()
+    {
+        Begin("溶液变成浅红色");
+        service.RunningAnswers = 1000;
+        foreach (var heard in (string[])["溶液红", "failed.429"])
+        {
+            Speak(3);
+            Window.Confirm();
+            Seconds(0.5);
+            step.ProcessRecognizedResultText_ByFwvAudioFileUrlToStringByAliSenseVoice(heard);
+            Frames(2);
+        }
+        Window.Skip();
+        Seconds(1);
+        Assert.Equal((true, 0f, "没有评判：语音识别文本失败.429。"), (step.IsFinished, step.minusScoreOfStep, step.srcOpStep.scoringModel));
+    }
+
     /// <summary>The service writes marks, blanks and capitals as it likes.</summary>
     [Theory]
     [InlineData("溶液变成浅红色", "溶液变成浅红色。", 1)]

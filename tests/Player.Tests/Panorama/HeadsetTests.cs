@@ -87,6 +87,34 @@ public sealed class HeadsetTests : PlayerTest
         Assert.Equal(opening, head.myMainCam.FieldOfView);
     }
 
+    /// <summary>Before the pen's display, the glass moves with him. Left after that, the tour let him go hundreds of metres beside his scene.</summary>
+    [Fact]
+    public void WhoeverWasElsewhereOutOfATourBeforeThePensDisplayComesBackToHisScene()
+    {
+        Launch.Current.Rig = "OcuviaCtrller";
+        Store.Create("DesktopControls");
+        var player = Store.Create("PanoSourcePlayer")!.Get<PanoSourcePlayer>()!;
+        Assert.True(CtrllerManager.TryGetHead(out var head));
+        head.AlignHeadToView(new(3, 1.5f, -4), new(10, -20, 0), new(2, 1.2f, -1), 60, null);
+        Seconds(1);
+        var eye = head.myMainCam!.Owner;
+        var (place, look) = (eye.Position, eye.Forward);
+        player.SetAvatar(head.Owner.Parent!, [head.myMainCam]);
+        player.InitializePanoNode(new() { viewRotOffsetY = 30, viewrotOffsetX = 0 });
+        Seconds(1);
+        var (middle, ahead, glass) = (eye.Position, eye.Euler, head.myCtrller!.thirdPersonRoot!.Position);
+        player.HidePanoSrc();
+        head.AlignHeadToView(new(4, 1, 0), new(0, -90, 0), new(-2, 1, 0), 60, null);
+        Seconds(1);
+        head.AlignHeadToView(middle, ahead, glass, 60, null);
+        player.ShowPanoSrc();
+        Seconds(1);
+        Assert.InRange(Vector3.Distance(middle, eye.Position), 0, 0.01f);
+        player.ClearSrc();
+        Seconds(1);
+        Assert.True(Vector3.Distance(place, eye.Position) < 0.01f && Vector3.Distance(look, eye.Forward) < 0.01f, $"{place} {eye.Position}, {look} {eye.Forward}");
+    }
+
     [Fact]
     public void HisWindowsGoWithHimToThePlaceWhereHeLooksElsewhere()
     {

@@ -171,6 +171,33 @@ public sealed class VisitTests : TourTest
         Assert.Empty(Errors);
     }
 
+    /// <summary>He stood in it where he had opened the first tour, and then saw nothing of his room until he signed out.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhoeverOpensATourOutOfWhatAnotherHasLedToComesBackToBoth(bool scene)
+    {
+        const string eye = """<Object name="Eye" tag="MainCamera" at="4 1 0" turn="0 -90 0"> <Camera enabled="false" /> </Object>""";
+        var places = new Stack<(Vector3, Vector3)>([(Head.Carrier.Position, Head.Carrier.Forward)]);
+        Enter(Tour("a", One("a"), "a.png", "b.png"));
+        places.Push((Head.Carrier.Position, Head.Carrier.Forward));
+        Show(scene ? Authored("a[cuss]", $"""<Scene> <Object name="A"> <CustomSceneSrc /> {eye} </Object> </Scene>""", scene: true)
+            : Authored("a[iani]", $"""<Object name="A"> <InterAniSrcBody initialCam="Eye" /> <MeshRenderer mesh="box 1" /> {eye} </Object>"""));
+        Seconds(1);
+        Assert.True(Turns());
+        places.Push((Head.Carrier.Position, Head.Carrier.Forward));
+        Enter(Tour("b", One("b"), "a.png", "b.png"));
+        while (places.TryPop(out var was))
+        {
+            GoBack();
+            Until(() => !ResManager.Instance.IsChangingScene && (places.Count != 1 || IsSeen && Player.curPanoSrc!.name == "a"));
+            Seconds(1.5);
+            Assert.True(Vector3.Distance(was.Item1, Head.Carrier.Position) < 0.02f && Vector3.Distance(was.Item2, Head.Carrier.Forward) < 0.02f, $"{places.Count}: {was} {Head.Carrier.Position} {Head.Carrier.Forward}");
+            Assert.Equal(places.Count == 1, Head.LockTranslating);
+        }
+        Assert.Empty(Errors);
+    }
+
     [Fact]
     public void AModelInATourIsStillBeforeTheLearnerWhenAnotherTourHasClosed()
     {

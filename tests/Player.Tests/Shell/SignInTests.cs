@@ -552,6 +552,19 @@ public sealed class SignInTests : PlayerTest
         Assert.DoesNotContain(platform.Calls, call => call.Path == "/user/signIn");
     }
 
+    /// <summary>Whoever meets two fields writes his name into them, and was told that no server can be reached.</summary>
+    [Fact]
+    public void WhereTheSchoolHasNoPlatformTheLearnerReadsThatHeNeedsNoAccount()
+    {
+        Start();
+        (SystemSetting.standalone, Installation.Current.RequestRoot) = (true, "");
+        SignIn("张三");
+        Assert.Matches("不需要账号.*留空", Tip);
+        Assert.Equal(("", "", true), (Window.acountIF.Text, Window.passwordIF.Text, Window.loginPanelCanvasGroup.Interactable));
+        Window.enterBtn.Submit();
+        Assert.True(PlatformLoadingUI.Instance!.waitingScene1Loaded);
+    }
+
     /// <summary>He has agreed to signing out by Enter, and pressed it once more.</summary>
     [Fact]
     public void NobodyBecomesAGuestByAPageThatHeHasNotSeen()

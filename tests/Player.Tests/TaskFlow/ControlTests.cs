@@ -7,12 +7,13 @@ namespace Player.Tests.TaskFlow;
 /// <summary>Steps that are done by controls on the screen.</summary>
 public sealed class ControlTests : TaskStationTest
 {
-    private void Choose(string panel, Action choose)
+    /// <param name="later">How long the learner has looked at it.</param>
+    private void Choose(string panel, Action choose, float later = 0.3f)
     {
         Assert.True(Part<Rect>(panel).Owner.ActiveInHierarchy, panel + " is not there");
         choose();
         // A click that follows at once is the second half of a double click.
-        Seconds(0.3f);
+        Seconds(later);
         Press(Part<Rect>(panel).Owner.GetBelow<Button>());
         Assert.False(Part<Rect>(panel).Owner.Active);
     }
@@ -29,13 +30,25 @@ public sealed class ControlTests : TaskStationTest
             Part<Slider>("Slider").Value = 400;
             Part<Slider>("Slider").Value = 250;
         });
-        Choose("Alarm", () => { });
+        Choose("Alarm", () => { }, later: 1.1f);
         Assert.Equal("正确取值应该为： True，已自动帮你重新设置为：True", TipsWinManager.Instance!.tipsString);
         Assert.Equal(("20 20 20 20 0", true), (Points(mission), mission.FinishedAll));
         Assert.Equal("True 手动低速 49 % 250 mm/s True", string.Join(' ', mission.taskDatasList.Select(datum => datum.GetValueString())));
         // Not every place that the slider came past.
         Assert.Equal("速度上限被操作为：250  mm/s；", mission.taskDatasList[3].OperationRecord);
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void ASlowDoubleClickDoesNotConfirmTheNextOneUnseen()
+    {
+        var mission = OpenTask("ControlStation");
+        Choose("Ready", () => { });
+        Seconds(0.45f);
+        Press();
+        Assert.Equal("20 -0 -0 -0 -0", Points(mission));
+        Choose("Mode", () => Part<Dropdown>("List").Value = 1);
+        Assert.Equal("20 20 -0 -0 -0", Points(mission));
     }
 
     [Theory]

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Animation.Tweens;
 using Engine.Devices;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -40,7 +41,10 @@ public sealed class OcuviaPanoFit : Component
     /// <summary>With how much smaller each is. Seen from the eye, nothing changes.</summary>
     private readonly List<(Pose Thing, float Factor)> things = [];
     private readonly List<(ParticleSystem Cloud, ScalingMode Mode)> clouds = [];
-    private Pose? screen, glass;
+    private Pose? screen;
+
+    /// <summary>The glass as it was before the learner came here. What he opens out of the panorama moves it as well.</summary>
+    private (Pose Place, float Scale)? glass;
     private Quaternion heading;
     private Vector3 center;
     private float radius;
@@ -84,7 +88,8 @@ public sealed class OcuviaPanoFit : Component
         if (display == null || display.Eye == null || head == null || head.ViewWin() is not { } window || head.rootObj == null) return;
         if (screen is null)
         {
-            (current, screen, glass, radius) = (this, new(panorama.Screen), new(window.Owner), 0);
+            (current, screen, radius) = (this, new(panorama.Screen), 0);
+            glass ??= (new(window.Owner), window.ViewerScale);
             heading = new(0, 0, 0, 0);
         }
         // A node says where to look first by turning what the display stands on; the glass has to look straight ahead then.
@@ -147,9 +152,15 @@ public sealed class OcuviaPanoFit : Component
 
     private void Restore()
     {
+        if (glass is not var (place, scale)) return;
+        var isLeft = !(World.First<IPanorama>() is var panorama && panorama.IsAlive() && panorama.IsEntered);
+        if (isLeft) glass = null;
         if (screen is null) return;
         screen.Restore();
-        glass!.Restore();
+        // The way back from what was opened may still lead it on.
+        if (isLeft && place.Thing != null) Tween.StopAll(place.Thing);
+        if (OcuviaHead.Instance is var head && head != null && head.ViewWin() is { } window && window.ViewerScale != scale) head.SetViewWinScale(scale, 0);
+        place.Restore();
         foreach (var mark in marks) mark.Restore();
         foreach (var (thing, _) in things) thing.Restore();
         foreach (var (cloud, mode) in clouds)
@@ -157,7 +168,7 @@ public sealed class OcuviaPanoFit : Component
         marks.Clear();
         things.Clear();
         clouds.Clear();
-        (screen, glass, current, radius) = (null, null, null, 0);
+        (screen, current, radius) = (null, null, 0);
     }
 
     protected override void OnDisable() => Restore();

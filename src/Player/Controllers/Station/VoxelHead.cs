@@ -12,6 +12,7 @@ namespace Player.Controllers;
 /// ten buttons.
 /// </summary>
 [OneInProgram]
+[RunOrder(-1)]
 public sealed class VoxelHead : ScalingHead
 {
     public static VoxelHead? Instance => World.Latest<VoxelHead>();
@@ -37,21 +38,17 @@ public sealed class VoxelHead : ScalingHead
         Press(transZMinusBtn, seconds => TranslateZ(-KeySpeed * seconds));
     }
 
-    /// <summary>The eyes stand twice as far off as the lesson's own view does: whatever stood behind that one would hide the lesson.</summary>
     protected override void OnLateUpdate()
     {
         base.OnLateUpdate();
-        if (myMainCam == null || rootObj == null) return;
-        myMainCam.Near = IsFirstPerson ? 0.01f : refrentDist * rootObj.LocalScale.X;
-        if (IsFirstPerson) BringDisplay(rootObj, myMainCam.Owner);
-    }
-
-    /// <summary>Windows and the stylus hang from what the view turns about otherwise. Whoever walks would leave them, and with them the way out.</summary>
-    private void BringDisplay(SceneObject center, SceneObject eye)
-    {
-        if (eye.Parent == center) return;
-        center.SetPose(eye.PointToWorld(new(0, 0, initialDist)), eye.Rotation);
-        center.LocalScale = Vector3.One;
+        // On foot, his windows and the stylus go with him.
+        if (IsFirstPerson && rootObj != null && Carrier.Parent != rootObj)
+        {
+            rootObj.SetPose(Carrier.PointToWorld(new(0, 0, initialDist)), Carrier.Rotation);
+            rootObj.LocalScale = Vector3.One;
+        }
+        // The eyes stand twice as far off as the lesson's own view does: whatever stood behind that one would hide the lesson.
+        if (myMainCam != null && rootObj != null) myMainCam.Near = IsFirstPerson ? 0.01f : refrentDist * rootObj.LocalScale.X;
     }
 
     /// <param name="action">Gets the seconds since the last time: few frames must not lead less far.</param>

@@ -31,8 +31,12 @@ public sealed partial class GeneralSrcOpDataManager
     /// <returns>Whether it is kept, so that he can be told <see cref="KeptHere"/>.</returns>
     public bool KeepForLater(SrcOpData record, string id, string oriUrl) => Keep(record, id, oriUrl, UnsentRuns.Keep) is not null;
 
-    /// <summary>The run waits here as it is now.</summary>
-    public bool IsKept(SrcOpDataContainer run) => run.GetDataSoFar() is { } now && UnsentRuns.For(TargetOf(dataServerAdapter)).Exists(kept => (kept.record.startTime, kept.record.score) == (now.startTime, now.score));
+    /// <summary>The run waits here as it is now, also when the program ends.</summary>
+    public bool IsKept(SrcOpDataContainer run)
+    {
+        UnsentRuns.WriteHeld();
+        return run.GetDataSoFar() is { } now && UnsentRuns.For(TargetOf(dataServerAdapter)).Exists(kept => (kept.record.startTime, kept.record.score) == (now.startTime, now.score) && UnsentRuns.IsOnDisk(kept.file));
+    }
 
     /// <summary>Something waits here for a national platform, from whomever.</summary>
     public static bool KeepsSomeFor(ExtServer platform) => UnsentRuns.Where(run => run.receiver == platform.ToString()).Count > 0;

@@ -104,13 +104,17 @@ internal static class UnsentRuns
         }
     }
 
-    /// <summary>The program ends, and the learner may have made room meanwhile.</summary>
+    /// <summary>The program ends, or may end next, and the learner may have made room meanwhile.</summary>
     public static void WriteHeld()
     {
         foreach (var (file, text) in Unwritten)
         {
-            try { if (Json.Read<Run>(text) is { } run) Write(file, run); }
-            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Warn($"The run is lost: {e.Message}"); }
+            try
+            {
+                if (Json.Read<Run>(text) is { } run) Write(file, run);
+                Unwritten.TryRemove(file, out _);
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Warn($"The end of the program will lose the run: {e.Message}"); }
         }
     }
 
@@ -225,7 +229,7 @@ internal static class UnsentRuns
     /// <summary>Nobody has taken it, and its learner has not thrown it away.</summary>
     public static bool IsKept(string file) => Unwritten.ContainsKey(file) || IsOnDisk(file);
 
-    private static bool IsOnDisk(string file) => File.Exists(file) && !Gone.Contains(Path.GetFileName(file));
+    internal static bool IsOnDisk(string file) => File.Exists(file) && !Gone.Contains(Path.GetFileName(file));
 
     private static string TextOf(string file) => Unwritten.TryGetValue(file, out var text) ? text : Disk.ReadText(file);
 

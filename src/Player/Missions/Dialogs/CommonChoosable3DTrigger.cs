@@ -69,7 +69,7 @@ public sealed class CommonChoosable3DTrigger : Component, ILangView
         if (resultTran != null && resultTran.Active) resultTran.GetBelow<SceneText>(inactiveToo: true)!.Text = WrapAnalysis(CurrentAnalysisText());
     }
 
-    private void Name(Actor button, string name) => button.Owner.GetBelow<SceneText>()!.Text = button.actorName = CommonUiLang.Text(step, name);
+    private void Name(Actor button, string name) => button.Owner.GetBelow<SceneText>(inactiveToo: true)!.Text = button.actorName = CommonUiLang.Text(step, name);
 
     protected override void OnDestroy() => Mission()?.UnregisterLangView(this);
 
@@ -100,7 +100,8 @@ public sealed class CommonChoosable3DTrigger : Component, ILangView
         }
         foreach (var option in choosable3DTriggerOptionsList) option.ShowResult();
         Name(choosableTriggerConfirm, "继续");
-        choosable3DTriggerClose.SetColliderActive(false);
+        // What was answered stands: the only way is on.
+        choosable3DTriggerClose.Owner.Active = false;
         if (resultTran != null && CurrentAnalysisText() is { Length: > 0 } why) FloatingPanel.Explain(resultTran, WrapAnalysis(why), board, choosableTriggerConfirm, choosable3DTriggerClose);
         FloatingPanel.Unfold(choosableTriggerConfirm.Owner);
     }

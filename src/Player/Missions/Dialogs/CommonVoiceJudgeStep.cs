@@ -195,15 +195,21 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
         judged = true;
     }
 
-    /// <summary>Whoever says it again is judged by that alone.</summary>
     private void Judge(float score, string reason)
     {
         if (IsFinished) return;
-        Points.Lose(-verdict.Lost);
-        if (verdict.Note.Length > 0) srcOpStep.scoringModel = srcOpStep.scoringModel.Replace(verdict.Note, "");
+        TakeVerdictBack();
         var (lost, told) = (minusScoreOfStep, srcOpStep.scoringModel.Length);
         if (score < 1 - 1e-6f) Lose(1 - score, reason);
         verdict = (minusScoreOfStep - lost, srcOpStep.scoringModel[told..]);
+    }
+
+    /// <summary>Whoever says it again is judged by that alone, and loses nothing where nobody can judge it.</summary>
+    internal void TakeVerdictBack()
+    {
+        Points.Lose(-verdict.Lost);
+        if (verdict.Note.Length > 0) srcOpStep.scoringModel = srcOpStep.scoringModel.Replace(verdict.Note, "");
+        verdict = (0, "");
     }
 
     protected override void OnUndoAction() => verdict = (0, "");

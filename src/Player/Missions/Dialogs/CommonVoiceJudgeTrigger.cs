@@ -136,7 +136,11 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
     {
         step.Forget();
         if (step.NobodyJudges.Length == 0) step.Lose(Scoring.DoneForLearner, reason);
-        else if (!step.IsFinished) step.Points.Unjudged = step.NobodyJudges;
+        else if (!step.IsFinished)
+        {
+            step.TakeVerdictBack();
+            step.Points.Unjudged = step.NobodyJudges;
+        }
         ExecuteTrigger();
     }
 

@@ -24,6 +24,12 @@ public static partial class WrittenValue
 
     private const int LongestUnit = 24;
 
+    /// <summary>Behind a number, these make it another one.</summary>
+    private const string Unless = @"(?!per\b|每|.*(?:[或约]|左右|上下|以[上下内]|不[到足]|\b(?:or\b|about|approx)))";
+
+    /// <summary>What may stand behind all of it: some put what they fill in into brackets, and those before it are gone with its name.</summary>
+    private static readonly char[] Closing = [' ', '!', '/', ')', ']', '】'];
+
     /// <summary>Wide letters and round stops of Chinese keyboards as plain ones, and a nought before the point, which English readers leave out.</summary>
     public static string Plain(string text)
     {
@@ -81,6 +87,8 @@ public static partial class WrittenValue
     public static string Number(string text, params IEnumerable<string> units)
     {
         var named = Plain(Name().Replace(OnKeys(text).Replace("零下", "-").Replace("负", "-").Replace("minus", "-"), ""));
+        if (!named.Contains('(')) named = named.TrimEnd(Closing);
+        if (Aside().Match(named) is { Success: true } said && !OneWay(said.Groups[2].Value).All(char.IsAscii)) named = said.Groups[1].Value;
         var number = WithoutUnit(named, units);
         if (HasWords(number)) number = WithoutUnit(Remark().Replace(named, "$1"), units);
         // 二氯1,2-乙烷 is one word.
@@ -117,8 +125,12 @@ public static partial class WrittenValue
     private static partial Regex Name();
 
     /// <summary>What is said behind a unit, as in 24.56 mL NaOH or 104次/分，偏快. Not the rest of m per second, nor what makes it another number, as in 24.56 mL 以上.</summary>
-    [GeneratedRegex(@"^(-?[0-9][-0-9.×*xX^]*\s*[\p{L}%°℃][^\s,;()]*?)(?:(?>[\s,;(]+)|(?<=[a-zA-Z0-9])(?=[\u4E00-\u9FFF]))(?!per\b|每|.*(?:[或约]|左右|上下|以[上下内]|不[到足]|\b(?:or\b|about|approx)))[^0-9/]+$", RegexOptions.IgnoreCase)]
+    [GeneratedRegex(@"^(-?[0-9](?>[-0-9.×*xX^]*)\s*[\p{L}%°℃][^\s,;()]*?)(?:(?>[\s,;(]+)|(?<=[a-zA-Z0-9])(?=[\u4E00-\u9FFF]))" + Unless + "[^0-9/]+$", RegexOptions.IgnoreCase)]
     private static partial Regex Remark();
+
+    /// <summary>What is said behind a number without a unit, as in 104，偏快 or 24.56（两位小数）. It may be another unit: that can be written in plain letters.</summary>
+    [GeneratedRegex(@"^(-?[0-9][0-9.]*)\s*[,;(]\s*" + Unless + "([^0-9/]+)$", RegexOptions.IgnoreCase)]
+    private static partial Regex Aside();
 
     /// <summary>Of 收缩压：102，舒张压：64。 Not that of 1:3 or 2,5.</summary>
     [GeneratedRegex(@"(?<=\p{L})[:=为是](?=[0-9])|(?<=[0-9])[,;](?=\p{L})|[.,;]+$")]

@@ -1,6 +1,7 @@
 using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Core;
 using Player.Missions;
 
 namespace Player.TaskFlow;
@@ -19,10 +20,21 @@ public abstract class UITrigger : Component
 
     [NotAuthored] public QVStep? targetStep;
 
+    private ShownAnswer shown;
+
+    /// <summary>What it stands at when it appears.</summary>
+    private string? offered;
+
     internal virtual bool CanBeConfirmed => confirmBtn != null;
 
     /// <summary>What is chosen at the moment.</summary>
     protected abstract string Chosen { get; }
+
+    protected override void OnEnable()
+    {
+        shown.Show();
+        offered = null;
+    }
 
     protected override void OnStart()
     {
@@ -68,6 +80,7 @@ public abstract class UITrigger : Component
     /// <summary>Before the light pen's display the content fills its share of the place, in the middle. On a panel, the first part is only its title.</summary>
     protected override void OnLateUpdate()
     {
+        offered ??= Chosen;
         if (!OcuviaStepView.Active() || Owner.ChildCount == 0 || Owner.Get<Stack>() is not null || Owner.Get<Rect>() is not { } place || Owner.Child(0).Get<Rect>() is not { } content) return;
         if (MathF.Abs(place.Size.Y) < 1 || MathF.Abs(content.Size.Y) < 1) return;
         content.Owner.LocalScale = new(MathF.Abs(place.Size.Y) * ShareOfPenDisplay / MathF.Abs(content.Size.Y));
@@ -76,6 +89,8 @@ public abstract class UITrigger : Component
 
     private void Confirm()
     {
+        // A slow double click means the control before, whose button was there. Whoever has chosen something has seen this one.
+        if (!shown.WasRead && Chosen == offered) return;
         ExecuteTrigger();
         Owner.Active = false;
     }
