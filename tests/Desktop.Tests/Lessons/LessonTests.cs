@@ -21,11 +21,11 @@ public sealed class LessonTests
         Drag(467, 486, 681, 453),
         Drag(374, 475, 615, 453),
         Click(734, 574) + Turn(609, 492, 36, 36, 180, 550),
-        Click(165, 585) + "sleep 2 " + Click(288, 203) + "type --args 1 0.20 sleep 0.3 " + Click(484, 260),
-        Click(813, 607) + Drag(190, 420, 703, 415),
-        Click(259, 586) + Turn(725, 527, 10, 10, -90, 105),
+        Click(300, 588) + "sleep 2 " + Click(288, 203) + "type --args 1 0.20 sleep 0.3 " + Click(484, 260),
+        Click(959, 601) + Drag(331, 420, 844, 412),
+        Click(338, 588) + Turn(813, 528, 10, 10, -90, 105),
         Click(956, 596) + Drag(1002, 464, 742, 451),
-        Click(165, 585) + "sleep 2 " + Click(288, 203) + "type --args 1 0.30 sleep 0.3 " + Click(484, 260),
+        Click(300, 588) + "sleep 2 " + Click(288, 203) + "type --args 1 0.30 sleep 0.3 " + Click(484, 260),
         Click(1068, 591) + Hold(688, 330, 3));
 
     [Fact]
