@@ -115,10 +115,10 @@ public sealed partial class ActiveSrcListManager : Component
             // Its icon goes where its place in the list is.
             if (entry.UIRectTranInActiveList is var icon && icon != null) icon.Owner.SetAsLastSibling();
             ShowSrcBody(entry);
-            // He may work on there, and not only hand in. A scene that was lost shows its own first view.
+            isReordered |= stood is not null;
+            // He may work on there, and not only hand in. What has to come anew shows its own first view.
             if (stood is not null && !entry.Loading)
             {
-                isReordered = true;
                 ViewManager.Instance!.sourseEndViewList.Add(stood);
                 ViewManager.Instance.BackPreSourceEndView();
             }

@@ -200,31 +200,37 @@ public sealed class VisitTests : TourTest
 
     /// <summary>Whoever leaves with two tests open may want to finish the one behind first.</summary>
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void WhoeverGoesOnWithWhatLiesBehindComesBackToAllThatIsOpen(bool tourBehind)
+    [InlineData("a", "lesson")]
+    [InlineData("lesson", "a")]
+    [InlineData("a", "b", "lesson")]
+    public void WhoeverGoesOnWithWhatLiesBehindComesBackToAllThatIsOpen(params string[] opened)
     {
         const string eye = """<Object name="Eye" tag="MainCamera" at="4 1 0" turn="0 -90 0"> <Camera enabled="false" /> </Object>""";
         var home = Stand();
-        var tour = Tour("a", One("a"), "a.png", "b.png");
-        var lesson = Authored("a[iani]", $"""<Object name="A"> <InterAniSrcBody initialCam="Eye" /> <MeshRenderer mesh="box 1" /> {eye} </Object>""");
+        var entries = Array.ConvertAll(opened, static name => name != "lesson" ? Tour(name, One(name), "a.png", "b.png")
+            : Authored("a[iani]", $"""<Object name="A"> <InterAniSrcBody initialCam="Eye" /> <MeshRenderer mesh="box 1" /> {eye} </Object>"""));
         var places = new Dictionary<QVSrcCell, (Vector3, Vector3)>();
-        foreach (var entry in tourBehind ? [tour, lesson] : new[] { lesson, tour })
+        foreach (var entry in entries)
         {
             Show(entry);
-            Until(() => entry == lesson || IsSeen);
-            Seconds(1);
+            Arrive();
             places[entry] = Stand();
         }
-        Hub.OpenSrcCell(tourBehind ? tour : lesson);
+        Hub.OpenSrcCell(entries[0]);
         for (; Open.Length > 0; GoBack())
         {
-            Seconds(1.5);
+            Arrive();
             Assert.Equal(places[Hub.CurActiveSrcCell!], Stand());
         }
         Seconds(1.5);
         Assert.Equal(home, Stand());
         Assert.Empty(Errors);
+
+        static void Arrive()
+        {
+            Until(static () => Open[^1] == "a[iani]" || IsSeen && Player.curPanoSrc!.name == Open[^1]);
+            Seconds(1.5);
+        }
 
         static (Vector3, Vector3) Stand() => (Rounded(Head.Carrier.Position), Rounded(Head.Carrier.Forward));
         static Vector3 Rounded(Vector3 exact) => new(MathF.Round(exact.X, 1), MathF.Round(exact.Y, 1), MathF.Round(exact.Z, 1));
