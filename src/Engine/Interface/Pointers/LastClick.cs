@@ -11,6 +11,9 @@ internal sealed class LastClick
 {
     private const double DoubleClickTime = 0.3;
 
+    /// <summary>Seconds in which nobody sees that his click has brought something else, and means that. Slow double clicks take as long.</summary>
+    internal const double TimeToSee = 0.5;
+
     /// <summary>What the first half begins may hold the frames up, while the second one waits to be heard.</summary>
     private const int Frames = 2;
 
@@ -38,7 +41,8 @@ internal sealed class LastClick
     /// <returns>0 for the second half of a double click on something else, which is not meant for what has come to light under the first, or before it.</returns>
     public int CountWith(Pointer pointer, SceneObject? pressed)
     {
-        if (count == 0 || Time.Real - time >= DoubleClickTime && Time.Frame - frame > Frames) return 1;
+        var isQuick = Time.Real - time < DoubleClickTime || Time.Frame - frame <= Frames;
+        if (count == 0 || !isQuick && (inScene || pressed != null && on == pressed || Time.Real - time >= TimeToSee)) return 1;
         // A finger does not meet the same place twice.
         if (Vector2.Distance(at, pointer.Position) >= Pointer.DragDistance * (pointer.IsFinger ? 3 : 1)) return 1;
         // What a click in the scene opens may come to stand under it.

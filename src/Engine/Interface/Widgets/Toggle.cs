@@ -1,3 +1,4 @@
+using Engine.Base;
 using Engine.Scenes;
 
 namespace Engine.Interface;
@@ -11,6 +12,7 @@ public sealed class Toggle : Widget, IPointerClickHandler, ISubmitHandler
 {
     private ToggleGroup? named, joined;
     private bool isOn;
+    private double markedAt = double.NegativeInfinity;
 
     [Authored] public ToggleLook Look { get; set { field = value; RefreshLook(); } }
 
@@ -49,8 +51,11 @@ public sealed class Toggle : Widget, IPointerClickHandler, ISubmitHandler
     {
         // What the first of several quick clicks has marked, the others do not take back.
         if (pointer is not { Button: PointerEvent.Left, Clicks: 1 } || !IsActiveAndEnabled || !IsInteractable) return;
+        // Nor does a slow double click an answer: whoever clicks like that could give none.
+        if (Look == ToggleLook.Option && isOn && Time.Real - markedAt < LastClick.TimeToSee) return;
         TellClicked();
         Submit();
+        if (isOn) markedAt = Time.Real;
     }
 
     public void Submit()

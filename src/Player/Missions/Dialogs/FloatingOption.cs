@@ -16,7 +16,11 @@ public abstract class FloatingOption : Actor
     /// <summary>Carries the copy.</summary>
     [Part("Root")] public SceneObject optionTranRoot = null!;
 
+    /// <summary>Seconds in which nobody takes back what he has marked: a slow double click means its answer.</summary>
+    private const double TimeToSee = 0.5;
+
     private bool showResult;
+    private double markedAt = double.NegativeInfinity;
 
     [NotAuthored] public QuestionOption optionInfo = null!;
     public bool IsSelected { get; private set; }
@@ -50,10 +54,11 @@ public abstract class FloatingOption : Actor
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
-        if (showResult || !hand.ReleasedOnPressed || hand.ClicksAgain(this)) return;
+        if (showResult || !hand.ReleasedOnPressed || hand.ClicksAgain(this) || IsSelected && Time.Now - markedAt < TimeToSee) return;
         IsSelected = !IsSelected;
         Mark();
         if (!IsSelected || Owner.Parent == null) return;
+        markedAt = Time.Now;
         // One right answer: choosing another thing takes the choice back.
         var all = Owner.Parent.GetAllBelow<FloatingOption>();
         if (all.Count(option => option.optionInfo.isAnswer) != 1) return;
