@@ -57,6 +57,9 @@ public sealed partial class QuizManager : Component
     /// <summary>The page that a pick has brought.</summary>
     private ShownAnswer brought;
 
+    /// <summary>The first page: nobody picks for good what lies where the button that began the test was.</summary>
+    private ShownAnswer begun;
+
     /// <summary>What is clicked now is the second half of a slow double click on the page before.</summary>
     internal bool IsUnread => !brought.WasRead;
 
@@ -142,7 +145,7 @@ public sealed partial class QuizManager : Component
 
     public void JumpPage(int page)
     {
-        brought = default;
+        brought = begun = default;
         CurrentPage = page;
         ShowPage();
     }
@@ -181,7 +184,7 @@ public sealed partial class QuizManager : Component
     {
         if (CurrentPage >= QuizList.Count || HaveSubmitted) return;
         var quiz = QuizList[CurrentPage];
-        if (IsUnread)
+        if (IsUnread || !begun.WasRead)
         {
             answerManager.ShowPicked(quiz);
             return;
@@ -231,6 +234,7 @@ public sealed partial class QuizManager : Component
         Sheet.Chosen?.Invoke(mode);
         Refresh();
         ShowPage();
+        begun.Show();
     }
 
     private void Submit()

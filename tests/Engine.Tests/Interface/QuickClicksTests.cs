@@ -27,14 +27,26 @@ public class QuickClicksTests : EngineTest
         var begin = Add("begin");
         begin.onClick.Add(() => begin.Owner.Active = false);
         Click(2);
-        Assert.Equal(["begin"], clicked);
-        // Nor is it where it comes slowly.
-        Seconds(0.35);
+        // Some take their time for it.
+        Seconds(0.4);
         Click();
         Assert.Equal(["begin"], clicked);
         Seconds(0.2);
         Click();
         Assert.Equal(["begin", "answer"], clicked);
+    }
+
+    [Fact]
+    public void ASlowDoubleClickGivesAnAnswerAndDoesNotTakeItBack()
+    {
+        var option = Store.Create("Option", canvas)!.Get<Toggle>()!;
+        option.Owner.Get<Rect>()!.Dock = "center";
+        foreach (var (wait, marked) in new[] { (0, true), (0.4, true), (0.4, false) })
+        {
+            Seconds(wait);
+            Click();
+            Assert.Equal(marked, option.IsOn);
+        }
     }
 
     [Fact]
@@ -75,7 +87,7 @@ public class QuickClicksTests : EngineTest
         Assert.Equal((true, 1, field), (tool.On, clicked.Count, Focus.Current as InputField));
         tool.Owner.Destroy();
         var next = Add("next");
-        Seconds(0.5);
+        Seconds(1);
         Click(2);
         Assert.Equal(["tool", "next", "next"], clicked);
         // The way back looks the same after each step, and a double click means one.

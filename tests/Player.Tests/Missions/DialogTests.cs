@@ -418,7 +418,13 @@ public sealed class DialogTests : StationTest
         Click("Ask");
         Seconds(0.7);
         var panel = World.First<CommonChoosable3DTrigger>()!;
-        foreach (var letter in chosen) Press(panel.choosable3DTriggerOptionsList[letter - '0']);
+        foreach (var letter in chosen)
+        {
+            // A slow double click means its answer.
+            Press(panel.choosable3DTriggerOptionsList[letter - '0']);
+            Seconds(0.35);
+            Press();
+        }
         Press(panel.choosableTriggerConfirm);
         Seconds(1);
         Assert.Equal(judged, Judged(0));

@@ -151,7 +151,11 @@ public sealed class QuizWindowTests : HubTest
         const string page = "<Page correctAnswer='A'> <question>哪个？</question> <select>甲.png</select> <select>乙.png</select> <select>字</select> </Page>";
         Quiz("标志", $"<Quiz> {page} {page} {page} </Quiz>");
         Window.examinationBtn.Submit();
-        Frames(2);
+        Seconds(0.8);
+        // A slow double click began the test.
+        Tick(1);
+        Assert.Equal((0, "", 3), (Window.CurrentPage, Ticked, Window.Sheet.Unanswered));
+        Seconds(0.3);
         Tick(0);
         // The second half of a slow double click, on a picture or a text.
         Seconds(0.5);
@@ -203,7 +207,7 @@ public sealed class QuizWindowTests : HubTest
         const string page = "<Page correctAnswer='A'> <question>哪个？</question> <select>甲.png</select> <select>乙.png</select> <select>字</select> </Page>";
         Quiz("标志", $"<Quiz> {page} {page} {page} {page} {page} </Quiz>");
         Window.examinationBtn.Submit();
-        Frames(2);
+        Seconds(1.1);
         Tick(0);
         Seconds(0.7);
         Window.nextPageOBJ.Submit();

@@ -8,7 +8,7 @@ namespace Player.Tests.TaskFlow;
 public sealed class ControlTests : TaskStationTest
 {
     /// <param name="later">How long the learner has looked at it.</param>
-    private void Choose(string panel, Action choose, float later = 0.5f)
+    private void Choose(string panel, Action choose, float later = 0.6f)
     {
         Assert.True(Part<Rect>(panel).Owner.ActiveInHierarchy, panel + " is not there");
         choose();

@@ -211,8 +211,18 @@ public sealed class ViewerTests : HubTest
     {
         const string step = """<Object name="S"> <QVOperableTriggerStep stepName="合闸" tipsContent="点击开关。" myStepTrigger="/Flow/Switch" /> </Object>""";
         Show(Authored("power[gtf]", OneStep.Replace(step, step + step.Replace("\"S\"", "\"Again\"")), scene: true));
-        Viewer.myMissionStatusWin.StartOrContinue();
-        Seconds(1.2);
+        // Nor has he who double-clicks slowly where he begins, or goes on: the button comes to stand there.
+        foreach (var _ in (int[])[1, 2])
+        {
+            Viewer.OpenMission();
+            Seconds(1);
+            Point(Viewer.list.autoExecuteBtn);
+            Viewer.myMissionStatusWin.StartOrContinue();
+            Seconds(0.7);
+            Click(Viewer.list.autoExecuteBtn);
+            Seconds(0.7);
+            Assert.Equal(0, Viewer.MyTaskFlowSrc!.HaveFinishedStepsCount);
+        }
         Click(Viewer.list.autoExecuteBtn);
         Seconds(0.7);
         Assert.Equal(1, Viewer.MyTaskFlowSrc!.HaveFinishedStepsCount);
@@ -223,11 +233,16 @@ public sealed class ViewerTests : HubTest
         Seconds(1);
         Assert.Equal(2, Viewer.MyTaskFlowSrc.HaveFinishedStepsCount);
 
-        static void Click(Component element)
+        static void Point(Component element)
         {
             var (lower, _, upper, _) = element.Owner.Get<Rect>()!.WorldCorners;
             ScriptedInput.Move((lower.X + upper.X) / 2, (lower.Y + upper.Y) / 2);
             Frames(2);
+        }
+
+        static void Click(Component element)
+        {
+            Point(element);
             ScriptedInput.Press();
             Frames(2);
             ScriptedInput.Release();

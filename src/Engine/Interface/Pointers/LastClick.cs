@@ -12,7 +12,7 @@ internal sealed class LastClick
     private const double DoubleClickTime = 0.3;
 
     /// <summary>Seconds in which nobody has seen that something else has come to stand there. Systems call that a double click, too.</summary>
-    private const double Unseen = 0.5;
+    internal const double TimeToSee = 0.5;
 
     /// <summary>What the first half begins may hold the frames up, while the second one waits to be heard.</summary>
     private const int Frames = 2;
@@ -42,7 +42,7 @@ internal sealed class LastClick
     public int CountWith(Pointer pointer, SceneObject? pressed)
     {
         var isSame = on != null && on == pressed;
-        if (count == 0 || Time.Real - time >= (isSame ? DoubleClickTime : Unseen) && Time.Frame - frame > Frames) return 1;
+        if (count == 0 || Time.Real - time >= (isSame ? DoubleClickTime : TimeToSee) && Time.Frame - frame > Frames) return 1;
         // A finger does not meet the same place twice.
         if (Vector2.Distance(at, pointer.Position) >= Pointer.DragDistance * (pointer.IsFinger ? 3 : 1)) return 1;
         // What a click in the scene opens may come to stand under it.

@@ -10,12 +10,9 @@ public enum Judgement { None, Right, Wrong }
 /// <summary>Something that is on or off: a switch, a check box, one of several choices, a tab.</summary>
 public sealed class Toggle : Widget, IPointerClickHandler, ISubmitHandler
 {
-    /// <summary>Seconds in which nobody thinks better of an answer: a slow double click does not take it back.</summary>
-    private const double SlowDoubleClick = 0.6;
-
     private ToggleGroup? named, joined;
     private bool isOn;
-    private double answeredAt = double.NegativeInfinity;
+    private double markedAt = double.NegativeInfinity;
 
     [Authored] public ToggleLook Look { get; set { field = value; RefreshLook(); } }
 
@@ -54,10 +51,11 @@ public sealed class Toggle : Widget, IPointerClickHandler, ISubmitHandler
     {
         // What the first of several quick clicks has marked, the others do not take back.
         if (pointer is not { Button: PointerEvent.Left, Clicks: 1 } || !IsActiveAndEnabled || !IsInteractable) return;
-        if (Look == ToggleLook.Option && isOn && Time.Real - answeredAt < SlowDoubleClick) return;
-        answeredAt = Time.Real;
+        // Nor does a slow double click an answer: whoever clicks like that could give none.
+        if (Look == ToggleLook.Option && isOn && Time.Real - markedAt < LastClick.TimeToSee) return;
         TellClicked();
         Submit();
+        if (isOn) markedAt = Time.Real;
     }
 
     public void Submit()

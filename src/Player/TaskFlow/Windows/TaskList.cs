@@ -33,6 +33,9 @@ public sealed class TaskList : FlowList
         tipsBtn.IsUnread = autoExecuteBtn.IsUnread = submitCurStepBtn.IsUnread = () => !opened.WasRead;
     }
 
+    /// <summary>Its buttons come to stand where 继续任务 was.</summary>
+    internal void Appear() => opened.Show();
+
     /// <summary>Only for the current step, and not while the scene answers: what is done is done.</summary>
     protected override void OnUpdate()
     {

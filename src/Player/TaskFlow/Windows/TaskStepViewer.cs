@@ -100,7 +100,11 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
         (MyTaskFlowSrc, arrival) = (null, null);
     }
 
-    public void OpenWindow() => panel.Open();
+    public void OpenWindow()
+    {
+        panel.Open();
+        list.Appear();
+    }
 
     public void CloseWindow() => panel.Close();
 
