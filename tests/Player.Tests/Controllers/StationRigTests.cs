@@ -37,6 +37,10 @@ public sealed class StationRigTests : RigTest
         ScriptedInput.KeyDown(Engine.Input.Key.Right);
         Frames(5);
         Assert.Equal(place, View.rootObj.Position);
+        // As a tour does it.
+        View.rootObj.Parent!.LocalEuler = new(20, 0, 0);
+        Drag(0, 0.8f);
+        Assert.Equal(0, Eye.Right.Y, 1e-3f);
     }
 
     private void Drag(int button, float x)

@@ -92,7 +92,11 @@ public sealed class VoxelHead : ScalingHead
         var euler = rootObj.LocalEuler;
         var yaw = Angles.Wrap360(euler.Y);
         rootObj.LocalEuler = new(euler.X, limitedXAngle.Y - limitedXAngle.X >= 360 ? yaw : Math.Clamp(yaw, limitedXAngle.X, limitedXAngle.Y), 0);
+        Level(rootObj);
     }
+
+    /// <summary>A tour leans what carries the view, to show a place as its author wants it seen first. Whoever turned there saw it aslant.</summary>
+    private static void Level(SceneObject view) => view.Euler = view.Euler with { Z = 0 };
 
     protected override void RotAtY(float d)
     {
@@ -100,6 +104,7 @@ public sealed class VoxelHead : ScalingHead
         var euler = rootObj.LocalEuler;
         var pitch = OrbitHead.CheckAngle(euler.X) + (InverseRotating ? -d : d) * rotSpeedV2.Y;
         rootObj.LocalEuler = new(Math.Clamp(pitch, limitedYAngle.X, limitedYAngle.Y), euler.Y, 0);
+        Level(rootObj);
     }
 
     protected override void TranslateL(float d)
