@@ -60,5 +60,8 @@ internal readonly struct CameraView
         return true;
     }
 
+    /// <summary>How far before the eye the picture begins.</summary>
+    public float Near => ViewToClip.M34 == 0 ? 0 : -ViewToClip.M43 / (ViewToClip.M33 + 1);
+
     public float Depth(Vector3 point) => Vector3.Dot(point - Eye, Forward);
 }

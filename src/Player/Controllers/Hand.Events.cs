@@ -61,7 +61,14 @@ public abstract partial class Hand
     }
 
     /// <summary>The second half of a double click on a thing: who double-clicks everything pays for one mistake. What is right counts all the same, or whoever clicks on and on would never get through.</summary>
-    public bool ClicksAgain(Actor thing) => HandInput is { doubleClick: true } && curSelectedActor == thing;
+    public bool ClicksAgain(Actor thing) => IsSecondHalf && curSelectedActor == thing;
+
+    /// <summary>Seconds between two clicks in which nobody has read what the first one cost. Systems call that a double click, too.</summary>
+    private const float SlowDoubleClick = 0.5f;
+
+    private bool pressedAgain;
+
+    private bool IsSecondHalf => HandInput is { doubleClick: true } || pressedAgain;
 
     /// <summary>Seconds before anybody sees that something else is in his hand or under his pointer.</summary>
     private const float Reaction = 0.25f;
@@ -72,7 +79,7 @@ public abstract partial class Hand
     private bool AimedBefore => pressedAt - emptiedAt < Reaction || MyCtrller != null && MyCtrller.head != null && pressedAt - MyCtrller.head.MovedAt < Reaction;
 
     /// <summary>Whether a click on a wrong thing was not meant for it: the learner wanted to look round, could not know better yet, or it is the second half of a double click, whose first half may have brought the thing there.</summary>
-    public bool ClicksByChance(Actor thing) => HasDraggedView || AimedBefore || ClicksAgain(thing) || HandInput is { doubleClick: true } && isInPlace || JustMisses(thing);
+    public bool ClicksByChance(Actor thing) => HasDraggedView || AimedBefore || ClicksAgain(thing) || IsSecondHalf && isInPlace || JustMisses(thing);
 
     /// <summary>Whether it was meant for something right beside the thing, as far as the device can tell.</summary>
     protected virtual bool JustMisses(Actor thing) => false;
@@ -134,6 +141,7 @@ public abstract partial class Hand
     {
         PressSparesView = IsAtDraggable;
         pressedAt = Time.Now;
+        pressedAgain = HandInput is { preClickTime: >= 0 } input && pressedAt - input.preClickTime < SlowDoubleClick;
         if (TakePart(NearestActor(hitTran))) return;
         (tranByFuncBtnDown, pressedScene) = (hitTran, true);
         curHoldActor = NearestActor(hitTran);

@@ -17,6 +17,9 @@ public interface IPanorama
     /// <summary>What stands before the picture, each as large as it is.</summary>
     IEnumerable<SceneObject> Things { get; }
 
+    /// <summary>How often the learner has been turned to where its author wants him to look.</summary>
+    int Turned { get; }
+
     /// <summary>Shows what the learner saw first in it.</summary>
     /// <returns>Whether he is in it at all.</returns>
     bool ShowFirstView();

@@ -13,6 +13,7 @@ public sealed partial class PanoSourcePlayer : IPanorama
     SceneObject IPanorama.Screen => panoScreen;
     SceneObject? IPanorama.Marks => ExtActorsManager.Instance is var marks && marks != null ? marks.prefabsParent : null;
     object? IPanorama.WayOut => before;
+    int IPanorama.Turned => turned;
     IEnumerable<SceneObject> IPanorama.Things => new[] { curPanoSrc?.commonMissionSrcObj, curABModelObj }.OfType<SceneObject>().Where(static thing => thing != null);
 
     /// <summary>How much lower than the player the learner's rig stands: on most rigs his eyes are so much higher.</summary>
@@ -25,6 +26,8 @@ public sealed partial class PanoSourcePlayer : IPanorama
 
     /// <summary>What the learner had before he came here; none while he is elsewhere.</summary>
     private Place? before;
+
+    private int turned;
 
     /// <summary>How he looked round when something came before the panorama.</summary>
     private LookRound? viewBehind;
@@ -217,6 +220,7 @@ public sealed partial class PanoSourcePlayer : IPanorama
         {
             if (before is not null) StandInMiddle();
             avatarTran.LocalEuler = new(-node.viewrotOffsetX, -node.viewRotOffsetY, 0);
+            turned++;
             // With a headset they would stay behind, aslant and partly out of sight.
             if (CtrllerManager.instance is var controls && controls != null) controls.BringCanvases();
         }

@@ -28,7 +28,11 @@ public class QuickClicksTests : EngineTest
         begin.onClick.Add(() => begin.Owner.Active = false);
         Click(2);
         Assert.Equal(["begin"], clicked);
-        Seconds(0.3);
+        // Nor is it where it comes slowly.
+        Seconds(0.35);
+        Click();
+        Assert.Equal(["begin"], clicked);
+        Seconds(0.2);
         Click();
         Assert.Equal(["begin", "answer"], clicked);
     }
@@ -54,7 +58,7 @@ public class QuickClicksTests : EngineTest
         Add("answer");
         Click();
         Assert.Empty(clicked);
-        Seconds(0.3);
+        Seconds(0.5);
         Click();
         Assert.Equal(["answer"], clicked);
     }
@@ -71,7 +75,7 @@ public class QuickClicksTests : EngineTest
         Assert.Equal((true, 1, field), (tool.On, clicked.Count, Focus.Current as InputField));
         tool.Owner.Destroy();
         var next = Add("next");
-        Seconds(0.4);
+        Seconds(0.5);
         Click(2);
         Assert.Equal(["tool", "next", "next"], clicked);
         // The way back looks the same after each step, and a double click means one.

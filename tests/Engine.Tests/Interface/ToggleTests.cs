@@ -68,6 +68,20 @@ public class ToggleTests : EngineTest
         Assert.True(c.IsOn && d.IsOn && !a.IsOn);
     }
 
+    /// <summary>One of several right answers would be missing, and nothing would say so.</summary>
+    [Theory]
+    [InlineData(0.4, true)]
+    [InlineData(0.8, false)]
+    public void ASlowDoubleClickDoesNotTakeAnAnswerBack(double between, bool isOn)
+    {
+        var option = Store.Create("Option", screen)!.Get<Toggle>()!;
+        Frames(2);
+        Click(option.Owner);
+        Seconds(between);
+        Click(option.Owner);
+        Assert.Equal(isOn, option.IsOn);
+    }
+
     [Fact]
     public void ASliderFollowsThePointerAndKeepsToItsRange()
     {

@@ -222,6 +222,12 @@ public class DrawingTests : EngineTest
         Near(Blue, At(100, 50));
         hung.Place = Matrix4x4.CreateTranslation(0, 0, 6);
         Near(Red, At(100, 50));
+
+        // What floats before the learner is not hidden, also not by what stands just where the picture begins.
+        (hung.AlwaysInFront, camera.Near) = (true, 2);
+        Near(Blue, At(100, 50));
+        Box(new(0, 0, 2.52f), Red);
+        Near(Blue, At(100, 50));
     }
 
     [Fact]

@@ -37,7 +37,7 @@ public class ActorTests : DesktopTest
         step.IsActive = false;
         // The second half of a double click is no mistake.
         Click(0, 0);
-        Seconds(0.3);
+        Seconds(0.5);
         Click(0, 0);
         actor.AutoExecute(null);
         Assert.Equal(["enter", "click"], heard);

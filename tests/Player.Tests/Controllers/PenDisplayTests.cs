@@ -192,7 +192,8 @@ public sealed class PenDisplayTests : RigTest
     {
         public SceneObject Screen { get; } = new("Sphere", new SceneObject("Pivot") { Position = new(0, 600, 0), LocalScale = new(2) }) { LocalPosition = new(1, 2, 3) };
         public SceneObject Marks { get; } = new("Marks") { Position = new(0, 600, 0) };
-        public object? WayOut => this;
+        public object? WayOut { get; set; } = new();
+        public int Turned { get; set; } = 1;
         public IEnumerable<SceneObject> Things { get; } = [new("Exercise") { Position = new(0, 600, 0) }];
         public bool ShowFirstView() => true;
     }
@@ -235,6 +236,21 @@ public sealed class PenDisplayTests : RigTest
         Assert.Equal(distance * 1.4f * 0.8f, Vector3.Distance(Eye.Position, second.Position), 1e-3f);
         Assert.Equal(30, Angles.ToEuler(Eye.Rotation).Y, 0.01f);
 
+        // He looks round, opens a film and closes it: all the while he sees the same side.
+        View.SetViewWinYawPitch(Glass, 0, 100);
+        Frames(2);
+        foreach (var locked in (bool[])[false, true])
+        {
+            View.LockTranslating = locked;
+            Frames(2);
+            Assert.Equal(100, Angles.ToEuler(Eye.Rotation).Y, 0.01f);
+        }
+        // The way back to the first view, or a node that is looked at from the same side.
+        tour.Turned++;
+        Frames(2);
+        Assert.Equal(30, Angles.ToEuler(Eye.Rotation).Y, 0.01f);
+
+        tour.WayOut = null;
         View.LockTranslating = false;
         Frames();
         Assert.Equal((new Vector3(1, 2, 3), Vector3.One), (tour.Screen.LocalPosition, tour.Screen.LocalScale));

@@ -115,7 +115,7 @@ public sealed class RigTests : RigTest
         Assert.DoesNotContain("click", lamp.Told);
         board.Owner.Destroy();
         // Sooner, it would be the second half of a double click on the board.
-        Seconds(0.4);
+        Seconds(0.5);
         Click();
         Assert.Contains("click", lamp.Told);
         // Dragging the view over it is no click, and turns the view.

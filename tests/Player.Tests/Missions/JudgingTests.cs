@@ -60,12 +60,14 @@ public sealed class JudgingTests : StationTest
     [InlineData("ActorStation", "Second", 12.5f)]
     [InlineData("SelectStation", "Steel", 50f)]
     [InlineData("ToolStation", "Nut", 25f)]
-    public void AWrongThingThatIsDoubleClickedCostsOnce(string station, string wrong, float lost)
+    [InlineData("ToolStation", "Nut", 25f, 0.4f)]
+    public void AWrongThingThatIsDoubleClickedCostsOnce(string station, string wrong, float lost, float between = 0)
     {
         var mission = Open("missions/" + station);
         // Whoever listens to the press hears of no second mistake.
         foreach (var trigger in Station.GetAllBelow<CommonClickableStepTrigger>()) trigger.startPressEvent.Add(static () => { });
         Click(wrong);
+        Seconds(between);
         Press();
         Assert.Equal(lost, mission.stepsList[^1].minusScoreOfStep);
     }

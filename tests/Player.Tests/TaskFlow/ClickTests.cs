@@ -32,10 +32,12 @@ public sealed class ClickTests : TaskStationTest
     [Theory]
     [InlineData("ClickStation", "Second", "-12.5 -0")]
     [InlineData("SelectStation", "Steel", "-50")]
-    public void AWrongThingThatIsDoubleClickedCostsOnce(string station, string wrong, string lost)
+    [InlineData("SelectStation", "Steel", "-50", 0.4f)]
+    public void AWrongThingThatIsDoubleClickedCostsOnce(string station, string wrong, string lost, float between = 0)
     {
         var mission = OpenTask(station);
         Click(wrong);
+        Seconds(between);
         Press();
         Assert.Equal(lost, Points(mission));
     }

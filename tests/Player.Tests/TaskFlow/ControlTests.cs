@@ -8,7 +8,7 @@ namespace Player.Tests.TaskFlow;
 public sealed class ControlTests : TaskStationTest
 {
     /// <param name="later">How long the learner has looked at it.</param>
-    private void Choose(string panel, Action choose, float later = 0.3f)
+    private void Choose(string panel, Action choose, float later = 0.5f)
     {
         Assert.True(Part<Rect>(panel).Owner.ActiveInHierarchy, panel + " is not there");
         choose();
@@ -44,7 +44,7 @@ public sealed class ControlTests : TaskStationTest
     {
         var mission = OpenTask("ControlStation");
         Choose("Ready", () => { });
-        Seconds(0.45f);
+        Seconds(0.55f);
         Press();
         Assert.Equal("20 -0 -0 -0 -0", Points(mission));
         Choose("Mode", () => Part<Dropdown>("List").Value = 1);

@@ -76,7 +76,7 @@ public sealed class QuestionTests : TaskStationTest
         foreach (var name in marked.Split(' '))
         {
             Press(panel.choosable3DTriggerOptionsList.Find(option => option.actorName == name)!);
-            Seconds(0.3);
+            Seconds(0.5);
         }
         Press(panel.choosableTriggerConfirm);
         Assert.Equal((lost, told), (MathF.Round(step.minusScoreOfStep, 1), panel.resultTran.Get<SceneText>()!.Text));

@@ -205,6 +205,36 @@ public sealed class ViewerTests : HubTest
         Assert.Empty(Errors);
     }
 
+    /// <summary>Whoever clicks once more before he sees that his step is done has not given up the next one.</summary>
+    [Fact]
+    public void AClickMeansTheStepThatWasThere()
+    {
+        const string step = """<Object name="S"> <QVOperableTriggerStep stepName="合闸" tipsContent="点击开关。" myStepTrigger="/Flow/Switch" /> </Object>""";
+        Show(Authored("power[gtf]", OneStep.Replace(step, step + step.Replace("\"S\"", "\"Again\"")), scene: true));
+        Viewer.myMissionStatusWin.StartOrContinue();
+        Seconds(1.2);
+        Click(Viewer.list.autoExecuteBtn);
+        Seconds(0.7);
+        Assert.Equal(1, Viewer.MyTaskFlowSrc!.HaveFinishedStepsCount);
+        Click(Viewer.list.autoExecuteBtn);
+        Seconds(1);
+        Assert.Equal(1, Viewer.MyTaskFlowSrc.HaveFinishedStepsCount);
+        Click(Viewer.list.autoExecuteBtn);
+        Seconds(1);
+        Assert.Equal(2, Viewer.MyTaskFlowSrc.HaveFinishedStepsCount);
+
+        static void Click(Component element)
+        {
+            var (lower, _, upper, _) = element.Owner.Get<Rect>()!.WorldCorners;
+            ScriptedInput.Move((lower.X + upper.X) / 2, (lower.Y + upper.Y) / 2);
+            Frames(2);
+            ScriptedInput.Press();
+            Frames(2);
+            ScriptedInput.Release();
+            Frames(2);
+        }
+    }
+
     /// <summary>A hint that was paid for stays until its step is done.</summary>
     [Fact]
     public void AHintStaysAsLongAsItsStep()

@@ -11,6 +11,9 @@ internal sealed class LastClick
 {
     private const double DoubleClickTime = 0.3;
 
+    /// <summary>Seconds in which nobody has seen that something else has come to stand there. Systems call that a double click, too.</summary>
+    private const double Unseen = 0.5;
+
     /// <summary>What the first half begins may hold the frames up, while the second one waits to be heard.</summary>
     private const int Frames = 2;
 
@@ -38,12 +41,13 @@ internal sealed class LastClick
     /// <returns>0 for the second half of a double click on something else, which is not meant for what has come to light under the first, or before it.</returns>
     public int CountWith(Pointer pointer, SceneObject? pressed)
     {
-        if (count == 0 || Time.Real - time >= DoubleClickTime && Time.Frame - frame > Frames) return 1;
+        var isSame = on != null && on == pressed;
+        if (count == 0 || Time.Real - time >= (isSame ? DoubleClickTime : Unseen) && Time.Frame - frame > Frames) return 1;
         // A finger does not meet the same place twice.
         if (Vector2.Distance(at, pointer.Position) >= Pointer.DragDistance * (pointer.IsFinger ? 3 : 1)) return 1;
         // What a click in the scene opens may come to stand under it.
         if (inScene) return pressed == null ? 1 : 0;
-        if (on != null && on == pressed) return count + 1;
+        if (isSame) return count + 1;
         // Where it can still be clicked, the press is meant for its neighbour.
         return on != null && HitTest.Topmost(at, ray, pointer.Reach) is { } hit && Pointer.Receiver<IPointerClickHandler>(hit.Graphic.Owner) == on ? 1 : 0;
     }

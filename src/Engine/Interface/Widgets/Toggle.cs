@@ -1,3 +1,4 @@
+using Engine.Base;
 using Engine.Scenes;
 
 namespace Engine.Interface;
@@ -9,8 +10,12 @@ public enum Judgement { None, Right, Wrong }
 /// <summary>Something that is on or off: a switch, a check box, one of several choices, a tab.</summary>
 public sealed class Toggle : Widget, IPointerClickHandler, ISubmitHandler
 {
+    /// <summary>Seconds in which nobody thinks better of an answer: a slow double click does not take it back.</summary>
+    private const double SlowDoubleClick = 0.6;
+
     private ToggleGroup? named, joined;
     private bool isOn;
+    private double answeredAt = double.NegativeInfinity;
 
     [Authored] public ToggleLook Look { get; set { field = value; RefreshLook(); } }
 
@@ -49,6 +54,8 @@ public sealed class Toggle : Widget, IPointerClickHandler, ISubmitHandler
     {
         // What the first of several quick clicks has marked, the others do not take back.
         if (pointer is not { Button: PointerEvent.Left, Clicks: 1 } || !IsActiveAndEnabled || !IsInteractable) return;
+        if (Look == ToggleLook.Option && isOn && Time.Real - answeredAt < SlowDoubleClick) return;
+        answeredAt = Time.Real;
         TellClicked();
         Submit();
     }

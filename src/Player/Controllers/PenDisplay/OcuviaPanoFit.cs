@@ -44,12 +44,16 @@ public sealed class OcuviaPanoFit : Component
     private readonly List<(ParticleSystem Cloud, ScalingMode Mode)> clouds = [];
     private Pose? screen;
 
-    private sealed record Glass(Pose Place, float Scale);
+    private sealed record Glass(Pose Place, float Scale)
+    {
+        /// <summary>How the learner looked round when something else came to the front, and what had turned him before.</summary>
+        public (Quaternion Look, (int, Quaternion) Turned)? Behind { get; set; }
+    }
 
     /// <summary>The glass as it was before the learner came here, by his way out. What he opens out of the panorama moves it as well.</summary>
     private readonly ConditionalWeakTable<object, Glass> glasses = [];
     private object? wayOut;
-    private Quaternion heading;
+    private (int, Quaternion) turned;
     private Vector3 center;
     private float radius;
 
@@ -94,14 +98,21 @@ public sealed class OcuviaPanoFit : Component
         {
             if ((wayOut = panorama.WayOut) is null) return;
             (current, screen, radius) = (this, new(panorama.Screen), 0);
-            glasses.GetValue(wayOut, _ => new(new(window.Owner), window.ViewerScale));
-            heading = new(0, 0, 0, 0);
+            turned = default;
+            if (glasses.GetValue(wayOut, _ => new(new(window.Owner), window.ViewerScale)).Behind is var (look, before))
+            {
+                turned = before;
+                Tween.StopAll(window.Owner);
+                head.PlaceBeforeEye(head.rootObj.Position, look);
+                display.Place();
+            }
         }
         // A node says where to look first by turning what the display stands on; the glass has to look straight ahead then.
-        if (heading != head.rootObj.Rotation)
+        var now = (panorama.Turned, head.rootObj.Rotation);
+        if (turned != now)
         {
-            heading = head.rootObj.Rotation;
-            head.PlaceBeforeEye(head.rootObj.Position, heading);
+            turned = now;
+            head.PlaceBeforeEye(head.rootObj.Position, head.rootObj.Rotation);
             display.Place();
         }
         center = display.Eye.Position;
@@ -166,11 +177,18 @@ public sealed class OcuviaPanoFit : Component
         if (screen is null || wayOut is null || !glasses.TryGetValue(wayOut, out var glass)) return;
         var (place, scale) = glass;
         var isLeft = !(World.First<IPanorama>() is var panorama && panorama.IsAlive() && panorama.WayOut == wayOut);
+        var look = place.Thing == null ? Quaternion.Identity : place.Thing.Rotation;
         screen.Restore();
         // The way back from what was opened may still lead it on.
         if (isLeft && place.Thing != null) Tween.StopAll(place.Thing);
         if (OcuviaHead.Instance is var head && head != null && head.ViewWin() is { } window && window.ViewerScale != scale) head.SetViewWinScale(scale, 0);
         place.Restore();
+        // Behind a film the picture is still seen, and the learner comes back to it.
+        if (!isLeft && head != null)
+        {
+            glass.Behind = (look, turned);
+            head.PlaceBeforeEye(center, look);
+        }
         foreach (var mark in marks) mark.Restore();
         foreach (var (thing, _) in things) thing.Restore();
         foreach (var (cloud, mode) in clouds)

@@ -23,11 +23,26 @@ public sealed class TaskList : FlowList
     /// <summary>What the button was pressed for: once is enough, also while the learner has yet to confirm.</summary>
     private QVStep? doneByItself;
 
+    /// <summary>A click that comes just as a step ends means that one, and not the next: there is no question before it costs all points.</summary>
+    private ShownAnswer opened;
+    private QVStep? known;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        tipsBtn.IsUnread = autoExecuteBtn.IsUnread = submitCurStepBtn.IsUnread = () => !opened.WasRead;
+    }
+
     /// <summary>Only for the current step, and not while the scene answers: what is done is done.</summary>
     protected override void OnUpdate()
     {
         base.OnUpdate();
         var step = Current();
+        if (step != null && step != known)
+        {
+            known = step;
+            opened.Show();
+        }
         tipsBtn.Interactable = step != null && step.tipsContent.Length > 0;
         autoExecuteBtn.Interactable = step != null && step != doneByItself;
         submitCurStepBtn.Interactable = step != null && step.MaySubmit;
