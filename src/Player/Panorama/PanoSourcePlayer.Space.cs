@@ -157,6 +157,7 @@ public sealed partial class PanoSourcePlayer : IPanorama
             if (IsAtStation) eye.LocalScale = place.EyeScale;
         }
         if (place.FieldOfView > 0) SetFieldOfView(place.FieldOfView);
+        OcuviaPanoFit.Leave();
     }
 
     /// <summary>The learner has gone on from the open tour, and the next one shall lead back to where he is now.</summary>

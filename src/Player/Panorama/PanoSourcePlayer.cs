@@ -2,6 +2,7 @@ using Engine.Base;
 using Engine.Files;
 using Engine.Rendering;
 using Engine.Scenes;
+using Player.Controllers;
 using Player.Core;
 using Player.Media;
 
@@ -159,6 +160,7 @@ public sealed partial class PanoSourcePlayer : Component
         }
         CloseReading();
         LockView(false);
+        OcuviaPanoFit.Leave();
     }
 
     /// <summary>What once went on when the tour was hidden goes on every time it comes back.</summary>

@@ -106,6 +106,14 @@ public sealed class HeadsetTests : PlayerTest
         player.ClearSrc();
         Seconds(1);
         Assert.True(Vector3.Distance(place, eye.Position) < 0.01f && Vector3.Distance(look, eye.Forward) < 0.01f, $"{place} {eye.Position}, {look} {eye.Forward}");
+        // What lies behind the tour may be another lesson than the one it was opened from.
+        player.SetAvatar(head.Owner.Parent!, [head.myMainCam]);
+        player.InitializePanoNode(new());
+        Seconds(1);
+        player.ClearSrc();
+        head.AlignHeadToView(new(4, 1, 0), new(0, -90, 0), new(-2, 1, 0), 60, null);
+        Seconds(1);
+        Assert.InRange(Vector3.Distance(there, eye.Position), 0, 0.01f);
     }
 
     /// <summary>They were a third as large as anywhere else.</summary>

@@ -166,6 +166,12 @@ public sealed class OcuviaPanoFit : Component
         }
     }
 
+    /// <summary>The panorama is left or waits. The learner may be led elsewhere, or into another one, before the frame is over.</summary>
+    public static void Leave()
+    {
+        if (current != null) current.Restore();
+    }
+
     private void Restore()
     {
         if (screen is null || wayOut is null || !glasses.TryGetValue(wayOut, out var glass)) return;
