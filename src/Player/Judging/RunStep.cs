@@ -18,7 +18,7 @@ public sealed class RunStep
     public void Explain(string note, string? told = null)
     {
         // Another sentence may follow.
-        Record.scoringModel += note.Length > 0 && char.IsLetterOrDigit(note[^1]) ? note + "；" : note;
+        Record.scoringModel += note.Length > 0 && (note[^1] == ')' || char.IsLetterOrDigit(note[^1])) ? note + "；" : note;
         TipsWinManager.TellWhole(told ?? note);
     }
 }

@@ -47,7 +47,7 @@ public static partial class Scoring
     /// <summary>What was wrong, of a step that loses nothing any more.</summary>
     public static string WithoutPrice(string reason) => Priced().Replace(reason, "") is { Length: > 0 } left ? left : "操作错误";
 
-    [GeneratedRegex("，?(操作错误扣分|扣除|扣掉)[^。；]*[。；]?")]
+    [GeneratedRegex("【显示提示,[^】]*】|，?(操作错误扣分|自动完成步骤不得分|扣[除掉]|扣分(?=[(。；]|$)|扣(一半|四分之一|[0-9/]+)的?分)[^。；]*[。；]?")]
     private static partial Regex Priced();
 
     private static string Words(float share) => share switch { 0.5f => "一半", 0.25f => "四分之一", _ => Share(share) };

@@ -63,6 +63,9 @@ public sealed class RunTests : PlayerTest
     [InlineData("当前步骤不应该做此操作，扣除该步骤内2.5分，该步骤共10分", "当前步骤不应该做此操作")]
     [InlineData("此处操作错误。扣掉一半的步骤分。", "此处操作错误。")]
     [InlineData("操作错误扣分：从本步骤总分（10分）中扣除2.5分；", "操作错误")]
+    [InlineData("对话过程存在回答错误扣分(2.0；", "对话过程存在回答错误")]
+    [InlineData("点击电话。【显示提示,扣1/4的分数】", "点击电话。")]
+    [InlineData("安全扣分为两种；", "安全扣分为两种；")]
     [InlineData("正确取值应该为： 3，已自动更正", "正确取值应该为： 3，已自动更正")]
     public void WhatCostsNothingNamesNoPrice(string reason, string told) => Assert.Equal(told, Scoring.WithoutPrice(reason));
 

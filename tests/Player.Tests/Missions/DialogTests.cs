@@ -4,6 +4,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
 using Player.Hub;
+using Player.Judging;
 using Player.Missions;
 
 namespace Player.Tests.Missions;
@@ -433,6 +434,30 @@ public sealed class DialogTests : StationTest
         Seconds(1);
         Assert.Equal((done, 1), (Judged(0), mission.stepsList[0].repeatCount));
         Assert.Empty(Errors);
+    }
+
+    /// <summary>A step that was taken back keeps its points, whatever goes wrong in it then.</summary>
+    [Fact]
+    public void WhoLosesNothingReadsOfNoLoss()
+    {
+        Begin("TalkStation", english: "甲 = A");
+        var step = mission.stepsList[0];
+        step.FinishSelf();
+        step.Undo();
+        string[] reasons =
+        [
+            "对话过程存在回答错误扣分(2.0；", "选错扣分；", "漏选扣分；", "回答错误扣分；", "自动完成步骤扣分；", "自动完成本步骤扣分；", "未录制音频，扣除本步骤的分数", "跳过评判，扣除本步骤的分数",
+            "操作该触发器，需要先拾取工具(甲)，扣除该步骤内2.5分，该步骤共10分", "", Scoring.MissedNote, Scoring.HintNote, Scoring.DoneNote, Scoring.OffPathNote, Scoring.OffEndNote, Scoring.WrongChoiceNote,
+        ];
+        foreach (var reason in reasons)
+        {
+            TipsWinManager.Instance!.tipsString = "";
+            step.MinusOperateScoreOfStepByRatio(0.2f, reason);
+            Assert.Matches("^[A-Z]", TipsWinManager.Instance.tipsString);
+            Assert.DoesNotMatch("[一-龥]|point|score|[0-9]", TipsWinManager.Instance.tipsString);
+        }
+        Assert.DoesNotMatch("[一-龥]|point|score|[0-9]", Wording.Of(step.srcOpStep.scoringModel));
+        Assert.Equal(step.fullScoreOfStep, step.scoreOfStep);
     }
 
     /// <summary>What he tried out in the window of a step that was done for him is no answer when he takes that back.</summary>
