@@ -37,10 +37,14 @@ public abstract partial class Hand
     /// <summary>Whether the pointer is on or close beside a thing that waits to be dragged.</summary>
     protected virtual bool IsAtDraggable => NearestActor(hitTran) is { WaitsForDrag: true };
 
-    private Vector3 pressPoint;
+    private Vector3 pressPoint, pressAim;
 
     /// <summary>The press began where the one before it did.</summary>
     private bool isInPlace;
+
+    /// <summary>A metre ahead of what is held in space, and how far that slips between two clicks on one thing. Who only turns it points elsewhere, too.</summary>
+    protected virtual Vector3 Aim => default;
+    private const float Slip = 0.05f;
 
     /// <summary>How much further a click may move where the view is held: nothing shows that the pointer has moved.</summary>
     private const float HeldTolerance = 3;
@@ -52,7 +56,7 @@ public abstract partial class Hand
         // A second button during a drag does not make a new one of it.
         var begins = input.funcBtnDown && !input.menuBtn || input.menuBtnDown && !input.funcBtn || input.funcBtnDown && input.menuBtnDown;
         var way = Vector3.Distance(pressPoint, at);
-        if (begins) (pressPoint, HasDraggedView, isInPlace) = (at, false, way <= tolerance);
+        if (begins) (pressPoint, pressAim, HasDraggedView, isInPlace) = (at, Aim, false, way <= tolerance && Vector3.Distance(Aim, pressAim) <= Slip);
         else if (input.funcBtn || input.menuBtn)
         {
             var isHeld = MyCtrller == null || MyCtrller.head == null || !MyCtrller.head.IsEffective && !PressSparesView;

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Devices;
 using Engine.Input;
 using Engine.Scenes;
 
@@ -46,6 +47,8 @@ public abstract class SpaceHand : Hand
     /// <summary>What moves while the view is dragged, and how far it may move in a click.</summary>
     protected virtual Vector3 DragPoint => new(Mouse.Position, 0);
     protected virtual float DragTolerance => MouseHand.ClickTolerance;
+
+    protected static Vector3 Ahead(TrackedPart part) => Tracked.Get(part).Position + Vector3.Transform(Vector3.UnitZ, Tracked.Get(part).Rotation);
 
     /// <summary>The viewer's ray through the mouse.</summary>
     protected Ray? MouseRay()

@@ -149,6 +149,36 @@ public sealed class RigTests : RigTest
         Assert.Equal("exit", thing.Told.Split(' ').Last(word => word.Length > 0));
     }
 
+    /// <summary>Otherwise whoever pressed twice within half a second could try one thing after another for nothing.</summary>
+    [Theory]
+    [InlineData(InteractiveType.SpaceTrackCtrllerAtScreen1SideBySide, TrackedPart.Wand)]
+    [InlineData(InteractiveType.VoxelCtrller, TrackedPart.Stylus)]
+    [InlineData(InteractiveType.OcuviaCtrller, TrackedPart.Pen)]
+    public void WhoOnlyTurnsHisHandBetweenTwoQuickClicksMeansAnotherThing(InteractiveType type, TrackedPart part)
+    {
+        var device = new SimulatedDevice { Position = new(0, 0, -0.1f) };
+        Tracked.Get(part).Driver = device;
+        Use(type);
+        Seconds(1);
+        var chances = new List<bool>();
+        foreach (var turned in (float[])[0, 0, 20])
+        {
+            device.Rotation = Angles.FromEuler(new(0, turned, 0));
+            Frames(2);
+            var thing = Thing(Rig.mainHand!.CreateRay().At(0.5f), 0.05f);
+            thing.WhenPressed = () => chances.Add(Rig.mainHand.ClicksByChance(thing));
+            Frames(2);
+            if (Rig.Device.HasWand) ScriptedInput.KeyDown(Engine.Input.Key.F11);
+            else device.Buttons[0] = true;
+            Frames(2);
+            if (Rig.Device.HasWand) ScriptedInput.KeyUp(Engine.Input.Key.F11);
+            else device.Buttons[0] = false;
+            Frames(2);
+            thing.Owner.Destroy();
+        }
+        Assert.Equal([false, true, false], chances);
+    }
+
     [Theory]
     [MemberData(nameof(Types))]
     public void AVolumeNoticesTheLearnerInEitherPerson(InteractiveType type)

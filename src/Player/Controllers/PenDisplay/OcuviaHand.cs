@@ -126,6 +126,7 @@ public sealed class OcuviaHand : SpaceHand
 
     protected override Vector3 DragPoint => Stylus.HasPose ? Stylus.TrackingPosition : base.DragPoint;
     protected override float DragTolerance => Stylus.HasPose ? 0.01f : base.DragTolerance;
+    protected override Vector3 Aim => Ahead(TrackedPart.Pen);
 
     // The view may have moved since the hand was read, and the pen before it goes with it.
     protected override void OnLateUpdate()

@@ -23,4 +23,5 @@ public sealed class VoxelHand : SpaceHand
 
     protected override Vector3 DragPoint => Owner.LocalPosition;
     protected override float DragTolerance => 0.02f;
+    protected override Vector3 Aim => Ahead(TrackedPart.Stylus);
 }

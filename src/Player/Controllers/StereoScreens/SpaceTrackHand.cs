@@ -25,6 +25,8 @@ public sealed class SpaceTrackHand : SpaceHand
 
     public override bool IsPresent => Tracked.Get(TrackedPart.Wand).Active;
 
+    protected override Vector3 Aim => Ahead(TrackedPart.Wand);
+
     protected internal override void LayRay()
     {
         if (MyCtrller == null || MyCtrller.head == null || myRayRootTran == null || refTran == null || refHeadTran == null) return;
