@@ -25,6 +25,9 @@ public static partial class Graphics
         public readonly Area Area = area;
         public readonly long Begun = Time.Frame;
         public int Rows;
+
+        /// <summary>Milliseconds that it has taken so far.</summary>
+        public double Took;
     }
 
     private const int FewestRows = 8, PixelsThatTell = 10_000;
@@ -102,14 +105,21 @@ public static partial class Graphics
             for (var i = 0; i < shotCount; i++)
                 if (!Shots[i].GetProgramsReady(scene!, ReadyForBetter, share) || OutlineDrawer.IsUsed && !Shots[i].GetOutlineReady(scene!, ReadyForBetter, share)) return parts;
         lastStrip = Time.Frame;
-        if (!DrawStrips(scene!, making.Fine, making.Area, ref making.Rows, share)) return parts;
+        var stripsBegun = Stopwatch.GetTimestamp();
+        var isThere = DrawStrips(scene!, making.Fine, making.Area, ref making.Rows, share);
+        making.Took += TimeSince(stripsBegun);
+        if (!isThere) return parts;
         // The small picture has taken its part of this frame already: the next one begins with the large one.
         if (!IsAsLargeAsAtRest && !making.Fine) return parts;
         var made = making;
         making = null;
         if (!IsAsLargeAsAtRest)
         {
-            TakeLarger(made);
+            Fit(ref quickScene, fineScene!.Width, fineScene.Height, SamplesOf(fine: false));
+            foreach (var part in patches.Smooth(made.Area, made.Begun)) Smooth(part);
+            pace.Sharpen();
+            foreach (var part in Shots[0].PartsFor(patches.ChangedAfter(made.Begun))) Shots[0].Draw(quickScene!, fine: false, part);
+            KeepWhole();
             return null;
         }
         foreach (var part in patches.Smooth(made.Area, made.Begun))
@@ -149,38 +159,39 @@ public static partial class Graphics
         return new(ScaleAtRest(fine: true) != ScaleAtRest(fine: false), new(0, 0, width, height));
     }
 
-    /// <summary>Shows a large picture that stands ready, if the view still rests. What moves is drawn in that one alone.</summary>
-    private static bool TakeLarger(bool moved, bool goesOn)
+    /// <summary>Where the picture was small while the view moved: takes a large one that stands ready, if the view still rests, and draws what has changed since that was begun.</summary>
+    /// <returns>Where the picture has changed; null if it is not ready.</returns>
+    private static List<Area>? TakeLarger(bool moved, bool goesOn)
     {
+        var begun = Stopwatch.GetTimestamp();
         var scale = ScaleAtRest(fine: false);
-        if (making is not { Fine: false } made || made.Rows < made.Area.Height || !pace.Rests || IsFading || (largeScene!.Width, largeScene.Height) != SizeOf(scale)) return false;
+        if (making is not { Fine: false } made || made.Rows < made.Area.Height || !pace.Rests || IsFading || (largeScene!.Width, largeScene.Height) != SizeOf(scale)) return null;
         if (moved || shotCount == 1 && Shots[0].IsLagging)
         {
-            if (shotCount != 1 || Shots[0].Differences(goesOn) is not { } parts) return false;
-            NoteChanges(parts, Outline.Drawn.Count > 0 ? null : Shots[0].Changed);
+            if (shotCount != 1 || Shots[0].Differences(goesOn) is not { } differences) return null;
+            NoteChanges(differences, Outline.Drawn.Count > 0 ? null : Shots[0].Changed);
         }
         making = null;
         Resize(scale);
-        TakeLarger(made);
-        return true;
+        wholeTook = made.Took;
+        var parts = Shots[0].PartsFor(patches.ChangedAfter(made.Begun));
+        if (parts.Count > 0 && MayHold)
+        {
+            Shots[0].See();
+            return Begin(new(parts, null, parts.Sum(static part => (float)part.Pixels) / made.Area.Pixels, isLarger: true), parts, begun);
+        }
+        foreach (var part in parts) Shots[0].Draw(largeScene!, fine: false, part);
+        Shots[0].See();
+        return ShowLarger();
     }
 
-    /// <summary>The picture was small while the view moved. What has changed since the large one was begun is drawn now.</summary>
-    private static void TakeLarger(Making made)
+    private static List<Area> ShowLarger()
     {
-        if (made.Fine)
-        {
-            Fit(ref quickScene, fineScene!.Width, fineScene.Height, SamplesOf(fine: false));
-            foreach (var part in patches.Smooth(made.Area, made.Begun)) Smooth(part);
-        }
-        else
-        {
-            quickScene!.Dispose();
-            (quickScene, largeScene) = (largeScene, null);
-        }
+        quickScene!.Dispose();
+        (quickScene, largeScene) = (largeScene, null);
         pace.Sharpen();
-        foreach (var part in Shots[0].PartsFor(patches.ChangedAfter(made.Begun))) Shots[0].Draw(quickScene!, fine: false, part);
-        KeepWhole();
+        KeepWhole(isSeen: true);
+        return [new(0, 0, quickScene!.Width, quickScene.Height)];
     }
 
     /// <summary>Draws the next strips of a part of a picture, until this frame's share is over.</summary>

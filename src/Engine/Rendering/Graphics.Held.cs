@@ -11,8 +11,10 @@ public static partial class Graphics
     /// <param name="parts">Where it differs, once its shades are there; null when that is everywhere.</param>
     /// <param name="within">Where those parts differ at all.</param>
     /// <param name="share">Of the whole picture.</param>
-    private sealed class Held(List<Area>? parts, Mosaic? within, float share)
+    /// <param name="isLarger">It is the large picture that takes the place of a small one, and what has changed since that was begun.</param>
+    private sealed class Held(List<Area>? parts, Mosaic? within, float share, bool isLarger = false)
     {
+        public readonly bool IsLarger = isLarger;
         public readonly float Share = share;
         public readonly List<Area>? Parts = parts;
         public readonly Mosaic? Within = within;
@@ -64,8 +66,8 @@ public static partial class Graphics
         if (held is null) return false;
         if (!curtain.IsDown && seenByEye is null && pace.Rests && Shots[0].IsIntact) return true;
         // The old picture stays while another scene comes: not half of it.
-        if (curtain.IsDown && held.PartsTook > 0 && Shots[0].IsIntact)
-            foreach (var piece in held.Pieces!) Shots[0].Draw(quickScene!, fine: false, piece, held.Within);
+        if (curtain.IsDown && held is { IsLarger: false, PartsTook: > 0, Pieces: { } pieces } && Shots[0].IsIntact)
+            foreach (var piece in pieces) Shots[0].Draw(quickScene!, fine: false, piece, held.Within);
         held = null;
         // Its shades are there already and do not tell any more where they differ; and also if nothing moves from now on, it has still to be drawn.
         Shots[0].Forget();
@@ -74,7 +76,7 @@ public static partial class Graphics
     }
 
     /// <summary>What has lost a picture for good would be given up each time.</summary>
-    private static bool MayHold => mayHold && pace.Rests && shotCount == 1 && !curtain.IsFading && IsAsLargeAsAtRest && making is not { Fine: false } && Shots[0].IsIntact;
+    private static bool MayHold => mayHold && pace.Rests && shotCount == 1 && !curtain.IsFading && Shots[0].IsIntact;
 
     /// <summary>Begins a picture in which much has changed: with its shades alone, unless those take little.</summary>
     /// <param name="share">How much of the picture that is, as work.</param>
@@ -82,12 +84,17 @@ public static partial class Graphics
     /// <returns>Where the picture is there already; null if it takes so little that it is drawn in one go.</returns>
     private static List<Area>? Hold(List<Area> parts, Mosaic? within, float share, long begun)
     {
-        if (!MayHold || Math.Max(movingTook, share * wholeTook) < MuchForFrame && !HoldsAlways) return null;
+        if (!MayHold || !IsAsLargeAsAtRest || Math.Max(movingTook, share * wholeTook) < MuchForFrame && !HoldsAlways) return null;
+        return Begin(new(parts, within, share), parts, begun);
+    }
+
+    private static List<Area> Begin(Held picture, List<Area> parts, long begun)
+    {
+        held = picture;
         var areThere = Shots[0].DrawShades(new(MuchForShare));
-        var took = TimeSince(begun);
-        held = new(parts, within, share) { ShadesTook = took };
+        held.ShadesTook = TimeSince(begun);
         if (areThere) held.Pieces = PiecesOf(parts);
-        return areThere && took < MuchForShades && !HoldsAlways ? DrawHeld(parts) : [];
+        return areThere && held.ShadesTook < MuchForShades && !HoldsAlways ? DrawHeld(parts) : [];
     }
 
     private static List<Area>? DrawHeld() => held!.Parts is { } parts ? DrawHeld(parts) : DrawHeldStrips();
@@ -105,13 +112,18 @@ public static partial class Graphics
         // Another one takes about as long.
         while (took + last <= MuchForShare && held.Pieces.TryDequeue(out var piece))
         {
-            Shots[0].Draw(quickScene!, fine: false, piece, held.Within);
+            Shots[0].Draw((held.IsLarger ? largeScene : quickScene)!, fine: false, piece, held.Within);
             last = TimeSince(begun) - took;
             took = HoldsAlways ? double.MaxValue : took + last;
         }
         held.PartsTook += TimeSince(begun);
         // Nobody has seen anything of it yet.
         if (held.Pieces.Count > 0) return [];
+        if (held.IsLarger)
+        {
+            held = null;
+            return ShowLarger();
+        }
         NoteChanges(parts, held.Within);
         Shots[0].Keep(whole: false);
         partsTook = held.PartsTook;
@@ -137,7 +149,7 @@ public static partial class Graphics
     /// <summary>Goes on with a whole picture, until this frame's share is over.</summary>
     private static List<Area>? DrawHeldStrips()
     {
-        var share = new FrameShare(MillisecondsOfNext);
+        var (share, begun) = (new FrameShare(MillisecondsOfNext), Stopwatch.GetTimestamp());
         var before = heldScene;
         FitScene(ref heldScene, fine: false);
         if (held!.Rows < 0)
@@ -150,7 +162,10 @@ public static partial class Graphics
             if (HoldsAlways || share.Left < MillisecondsOfNext - MuchForShades) return [];
         }
         else if (heldScene != before) held.Rows = 0;
-        if (!DrawStrips(heldScene!, fine: false, new(0, 0, heldScene!.Width, heldScene.Height), ref held.Rows, share)) return [];
+        var isWhole = DrawStrips(heldScene!, fine: false, new(0, 0, heldScene!.Width, heldScene.Height), ref held.Rows, share);
+        held.PartsTook += TimeSince(begun);
+        if (!isWhole) return [];
+        wholeTook = held.PartsTook;
         held = null;
         (quickScene, heldScene) = (heldScene, quickScene);
         KeepWhole(isSeen: true);
@@ -160,9 +175,10 @@ public static partial class Graphics
     /// <summary>Notes how long it takes to draw what moves.</summary>
     private static void Tell(double took, float share)
     {
-        movingTook += (took - movingTook) / 4;
-        // A few pixels say nothing about all.
-        if (share > Little) wholeTook += (took / share - wholeTook) / 2;
+        // Two that take long are enough, and many that do not.
+        movingTook += (took - movingTook) / (took > movingTook ? 2 : 4);
+        // A few pixels say nothing about all, nor does a small picture about a large one.
+        if (share > Little && IsAsLargeAsAtRest) wholeTook += (took / share - wholeTook) / 2;
     }
 
     /// <summary>Milliseconds until all is drawn that was begun then.</summary>

@@ -69,12 +69,13 @@ public static partial class Graphics
         rested = moved || IsFading ? 0 : rested + 1;
         if (seenByEye is { } seen) return CopyEye(seen.Picture, seen.Part);
         if (!Card.IsSoftware) return moved ? DrawWhole(fine: true) : [];
-        if (TakeNext(moved) || !IsHeld && TakeLarger(moved, goesOn)) return null;
+        if (TakeNext(moved)) return null;
+        if (!IsHeld && TakeLarger(moved, goesOn) is { } larger) return larger;
         var begun = Stopwatch.GetTimestamp();
         var waited = IsHeld;
         var parts = waited ? DrawHeld() : moved || shotCount == 1 && Shots[0].IsLagging ? DrawDifferences(goesOn) ?? DrawWhole(fine: false) : [];
         // Of a picture that takes several frames, only the one in which its shades have come has time for more.
-        return parts is null || (held is null ? !waited : held is { Pieces: not null, PartsTook: 0 }) ? Refine(parts, begun) : parts;
+        return parts is null || (held is null ? !waited : held is { Pieces: not null, PartsTook: 0, IsLarger: false }) ? Refine(parts, begun) : parts;
     }
 
     /// <summary>What the learner sees in his headset is the scene's picture, too.</summary>
@@ -99,6 +100,9 @@ public static partial class Graphics
         if (!somethingSeen) return null;
         if (isThere && !fine && MayHold)
         {
+            // It takes several frames anyway: then it is as large as it will be.
+            pace.Sharpen();
+            Resize(ScaleOf(fine: false));
             held = new(null, null, 1);
             return DrawHeldStrips();
         }
@@ -136,6 +140,8 @@ public static partial class Graphics
     {
         if (shotCount != 1 || !somethingSeen || curtain.IsFading || quickScene is not { } scene || (scene.Width, scene.Height) != SizeOf(ScaleOf(fine: false))) return null;
         var begun = Stopwatch.GetTimestamp();
+        // What takes so long comes over several frames, and then it is all of the picture, as large as it will be.
+        if (pace.Scale < 1 && movingTook > MuchForFrame && MayHold) return null;
         if (Shots[0].Differences(goesOn) is not { } parts) return null;
         var (share, all) = (0f, (float)scene.Width * scene.Height);
         foreach (var part in parts) share += part.Pixels / all;
@@ -153,8 +159,8 @@ public static partial class Graphics
             return there;
         }
         DrawParts(parts, within, fine);
-        // Others say nothing about a picture in which much moves.
-        if (goesOn && differs > Little) Tell(TimeSince(begun), work);
+        // Others say nothing about a picture in which much moves, unless they take long themselves.
+        if (goesOn && TimeSince(begun) is var took && (differs > Little || took > MuchForFrame)) Tell(took, work);
         return parts;
     }
 

@@ -306,6 +306,9 @@ public class PartsTests : EngineTest
             (ball.Position, ball.LocalEuler) = (ball.Position + new Vector3(0.03f, 0, 0), new(0, i, 0));
             Frames();
         }
+        // It shows them where they were when it was made.
+        do Frames();
+        while (Graphics.IsHeld);
         var now = Now();
         Graphics.HoldsAlways = false;
         var (pixels, most) = Difference(now, Whole());
