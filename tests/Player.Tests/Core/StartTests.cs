@@ -107,6 +107,22 @@ public class StartTests : PlayerTest
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void WhereTheSchoolHasNoPlatformItsHelpComesAllTheSame()
+    {
+        Write("resources/" + LocalFile, Local("<Standalone>true</Standalone>").Replace("<ServerRequestUrlRoot>http://127.0.0.1:1/</ServerRequestUrlRoot>", ""));
+        Write("server/net.cff", Net);
+        Picture("help.png", 2);
+        var gate = new TaskCompletionSource();
+        server.On("/net.cff").After(gate.Task);
+        Begin();
+        Until(() => SystemSetting.systemSettingLoaded);
+        Seconds(0.5);
+        gate.SetResult();
+        Until(() => SystemSetting.netSystemSettingLoaded && SystemSetting.helpPagesLoaded);
+        Assert.Equal(["a", "c"], SystemSetting.helpPages.Select(page => page.id));
+    }
+
     [Theory]
     [InlineData("?ext=ilabx&src=123", OSNum.Windows, "ilabx", ExtServer.ilabx, "123", "http://ilabx/")]
     [InlineData("src=123", OSNum.Windows, "vlvr", ExtServer.none, "123", "")]
