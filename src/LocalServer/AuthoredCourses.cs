@@ -35,6 +35,8 @@ public sealed partial class AuthoredCourses
         ["quiz"] = [".json"],
     };
 
+    private static readonly EnumerationOptions AnyCase = new() { AttributesToSkip = 0, MatchCasing = MatchCasing.CaseInsensitive };
+
     /// <summary>Answers are letters, and there are no more of them.</summary>
     private const int MostOptions = 6;
 
@@ -263,8 +265,10 @@ public sealed partial class AuthoredCourses
         var spelled = "";
         foreach (var name in path.Split('/', StringSplitOptions.RemoveEmptyEntries))
         {
+            // Whoever writes a whole path is told so elsewhere; nobody can look for one in a folder.
+            if (name.AsSpan().IndexOfAny(":\\\0") >= 0) return path;
             var around = Path.Combine(Folder, spelled);
-            var names = (Directory.Exists(around) ? Directory.GetFileSystemEntries(around) : []).Select(entry => Path.GetFileName(entry)).Where(entry => entry.Equals(name, StringComparison.OrdinalIgnoreCase)).ToList();
+            var names = (Directory.Exists(around) ? Directory.GetFileSystemEntries(around, name, AnyCase) : []).Select(entry => Path.GetFileName(entry)).Where(entry => entry.Equals(name, StringComparison.OrdinalIgnoreCase)).ToList();
             if (names.Count == 0) return path;
             spelled += (spelled.Length > 0 ? "/" : "") + (names.Contains(name) ? name : names[0]);
         }
