@@ -100,6 +100,8 @@ public sealed class SettingsFile
             foreach (var entry in root.All("*").Where(entry => OfServers.Contains(entry.Name)).ToArray()) root.RemoveChild(entry);
         }
         MoveAlong(root, newer);
+        // Whether the school has a platform server at all is no choice of his.
+        if (root["Standalone"] is { } before) root.RemoveChild(before);
         AddMissing(root, newer);
         NoteInstalled(root, newer);
         return own;
@@ -113,6 +115,9 @@ public sealed class SettingsFile
             known.InnerXml = now.InnerXml;
             foreach (XmlAttribute attribute in now.Attributes) known.SetAttribute(attribute.Name, attribute.Value);
         }
+        // One that the school has given up goes, too.
+        foreach (var name in Chosen)
+            if (installed[name] is null && own[name] is { } gone && gone.GetAttribute(Installed) == TextOf(gone)) own.RemoveChild(gone);
     }
 
     private static void NoteInstalled(XmlElement own, XmlElement installed)
@@ -138,8 +143,10 @@ public sealed class SettingsFile
         return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(string.Join('\n', parts))));
     }
 
+    /// <summary>Whether all of them do that are named: not every school has a platform server.</summary>
     private static bool Lead(XmlElement root, bool toThisMachine) =>
-        Array.TrueForAll(Chosen, name => Uri.TryCreate(root[name]?.InnerText.Trim(), UriKind.Absolute, out var address) && address.IsLoopback == toThisMachine);
+        Chosen.Select(name => root[name]).OfType<XmlElement>().ToList() is { Count: > 0 } named
+        && named.TrueForAll(server => Uri.TryCreate(server.InnerText.Trim(), UriKind.Absolute, out var address) && address.IsLoopback == toThisMachine);
 
     private static void AddMissing(XmlElement own, XmlElement installed)
     {

@@ -301,6 +301,21 @@ public class StartTests : PlayerTest
         Assert.Equal(2, moved.All("ModelServices/Access").Count());
     }
 
+    /// <summary>The second one is that of a trial.</summary>
+    [Theory]
+    [InlineData("http://school/", "http://platform/")]
+    [InlineData("http://127.0.0.1:9800/", "http://127.0.0.1:9801/")]
+    public void ASchoolMayGiveUpItsPlatformServerAndGetOne(string files, string requests)
+    {
+        static XmlDocument Of(string files, string more) => Xml.Parse($"<Root><ServerStaticUrlRoot>{files}</ServerStaticUrlRoot>{more}</Root>");
+        var before = Of(files, $"<ServerRequestUrlRoot>{requests}</ServerRequestUrlRoot>");
+        var alone = SettingsFile.Complete(SettingsFile.Complete(before, (XmlDocument)before.Clone()), Of("http://school/", "<Standalone>true</Standalone>"));
+        Assert.Equal(("http://school/", null, "true"), (alone["Root"]!["ServerStaticUrlRoot"]!.InnerText, alone["Root"]!["ServerRequestUrlRoot"], alone["Root"]!["Standalone"]!.InnerText));
+
+        var settings = SettingsFile.Complete(alone, Of("http://school/", "<ServerRequestUrlRoot>http://new/</ServerRequestUrlRoot>"))["Root"]!;
+        Assert.Equal(("http://new/", null), (settings["ServerRequestUrlRoot"]!.InnerText, settings["Standalone"]));
+    }
+
     [Fact]
     public void WithoutAPlaceToKeepThemTheInstalledSettingsAreRead()
     {
