@@ -15,7 +15,7 @@ public sealed class SettingsFile
     public const string Name = "SystemSetting/SystemSetting.cff";
 
     private static readonly string[] Lists = ["Desktop", "RecentSrcs"], Chosen = ["ServerStaticUrlRoot", "ServerRequestUrlRoot"];
-    private static readonly string[] OfServers = [.. Chosen, "ServerList", "ExtServerRequestUrlRoot", "ModelServices", "Broker"];
+    private static readonly string[] OfServers = [.. Chosen, "ServerList", "ExtServerRequestUrlRoot", "ModelServices", "Broker", "NetSystemSetting"];
 
     /// <summary>What was installed when the learner's was the same. What he has chosen himself differs.</summary>
     private const string Installed = "installed";
@@ -116,8 +116,7 @@ public sealed class SettingsFile
             foreach (XmlAttribute attribute in now.Attributes) known.SetAttribute(attribute.Name, attribute.Value);
         }
         // One that the school has given up goes, too.
-        foreach (var name in Chosen)
-            if (installed[name] is null && own[name] is { } gone && gone.GetAttribute(Installed) == TextOf(gone)) own.RemoveChild(gone);
+        foreach (var gone in own.All("*").Where(entry => entry.HasAttribute(Installed) && entry.GetAttribute(Installed) == TextOf(entry) && !installed.All(entry.Name).Any(now => now.GetAttribute("id") == entry.GetAttribute("id"))).ToArray()) own.RemoveChild(gone);
     }
 
     private static void NoteInstalled(XmlElement own, XmlElement installed)

@@ -294,10 +294,10 @@ public class StartTests : PlayerTest
     public void WhoeverNeverChoseAServerGoesWithTheSchool(string chosen, string expected)
     {
         static XmlDocument Of(string address, string more = "") => Xml.Parse(
-            $"<Root><ServerStaticUrlRoot>{address}</ServerStaticUrlRoot><ServerRequestUrlRoot>{address}</ServerRequestUrlRoot><ExtServerRequestUrlRoot id=\"ilabx\">{address}</ExtServerRequestUrlRoot><ModelServices root=\"{address}\"><Access name=\"A\">{address}</Access>{more}</ModelServices><Broker address=\"{address}\" /></Root>");
+            $"<Root><ServerStaticUrlRoot>{address}</ServerStaticUrlRoot><ServerRequestUrlRoot>{address}</ServerRequestUrlRoot><ExtServerRequestUrlRoot id=\"ilabx\">{address}</ExtServerRequestUrlRoot><ModelServices root=\"{address}\"><Access name=\"A\">{address}</Access>{more}</ModelServices><Broker address=\"{address}\" /><NetSystemSetting>{address}</NetSystemSetting></Root>");
         var own = SettingsFile.Complete(Of(chosen), Of("http://old/"));
         var moved = SettingsFile.Complete(Xml.Parse(Xml.ToText(own)), Of("http://new/", "<Access name=\"B\">b</Access>"))["Root"]!;
-        Assert.Equal(Enumerable.Repeat(expected, 5), [moved["ServerRequestUrlRoot"]!.InnerText, moved["ExtServerRequestUrlRoot"]!.InnerText, moved["ModelServices"]!.GetAttribute("root"), moved["ModelServices"]!["Access"]!.InnerText, moved["Broker"]!.GetAttribute("address")]);
+        Assert.Equal(Enumerable.Repeat(expected, 6), [moved["ServerRequestUrlRoot"]!.InnerText, moved["NetSystemSetting"]!.InnerText, moved["ExtServerRequestUrlRoot"]!.InnerText, moved["ModelServices"]!.GetAttribute("root"), moved["ModelServices"]!["Access"]!.InnerText, moved["Broker"]!.GetAttribute("address")]);
         Assert.Equal(2, moved.All("ModelServices/Access").Count());
     }
 
@@ -308,9 +308,9 @@ public class StartTests : PlayerTest
     public void ASchoolMayGiveUpItsPlatformServerAndGetOne(string files, string requests)
     {
         static XmlDocument Of(string files, string more) => Xml.Parse($"<Root><ServerStaticUrlRoot>{files}</ServerStaticUrlRoot>{more}</Root>");
-        var before = Of(files, $"<ServerRequestUrlRoot>{requests}</ServerRequestUrlRoot>");
+        var before = Of(files, $"<ServerRequestUrlRoot>{requests}</ServerRequestUrlRoot><ExtServerRequestUrlRoot id=\"ilabx\">http://ilabx/</ExtServerRequestUrlRoot>");
         var alone = SettingsFile.Complete(SettingsFile.Complete(before, (XmlDocument)before.Clone()), Of("http://school/", "<Standalone>true</Standalone>"));
-        Assert.Equal(("http://school/", null, "true"), (alone["Root"]!["ServerStaticUrlRoot"]!.InnerText, alone["Root"]!["ServerRequestUrlRoot"], alone["Root"]!["Standalone"]!.InnerText));
+        Assert.Equal(("http://school/", null, null, "true"), (alone["Root"]!["ServerStaticUrlRoot"]!.InnerText, alone["Root"]!["ServerRequestUrlRoot"], alone["Root"]!["ExtServerRequestUrlRoot"], alone["Root"]!["Standalone"]!.InnerText));
 
         var settings = SettingsFile.Complete(alone, Of("http://school/", "<ServerRequestUrlRoot>http://new/</ServerRequestUrlRoot>"))["Root"]!;
         Assert.Equal(("http://new/", null), (settings["ServerRequestUrlRoot"]!.InnerText, settings["Standalone"]));
