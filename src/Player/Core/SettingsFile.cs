@@ -103,6 +103,7 @@ public sealed class SettingsFile
         // Whether the school has a platform server at all is no choice of his.
         if (root["Standalone"] is { } before) root.RemoveChild(before);
         AddMissing(root, newer);
+        AddShortcuts(root, newer);
         NoteInstalled(root, newer);
         return own;
     }
@@ -157,6 +158,18 @@ public sealed class SettingsFile
         }
 
         static string KeyOf(XmlElement entry) => Array.Find(["id", "url", "name"], entry.HasAttribute) is { } key ? entry.GetAttribute(key) : "";
+    }
+
+    /// <summary>Those that the school has added since the learner was given its others. What he took off his desktop stays away.</summary>
+    private static void AddShortcuts(XmlElement own, XmlElement installed)
+    {
+        if (own["Desktop"] is not { } shortcuts || installed["Desktop"] is not { } now) return;
+        var given = $"|{shortcuts.GetAttribute(Installed)}|";
+        // Earlier versions have not noted which these were.
+        if (shortcuts.HasAttribute(Installed))
+            foreach (var added in now.All("*").Where(added => !given.Contains($"|{added.GetAttribute("url")}|") && !shortcuts.All("*").Any(known => known.GetAttribute("url") == added.GetAttribute("url"))))
+                shortcuts.AppendChild(own.OwnerDocument.ImportNode(added, deep: true));
+        shortcuts.SetAttribute(Installed, string.Join('|', now.All("*").Select(static entry => entry.GetAttribute("url"))));
     }
 
     private byte[] Merge(string? before, string now, byte[] file)

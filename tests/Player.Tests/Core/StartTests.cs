@@ -317,6 +317,16 @@ public class StartTests : PlayerTest
     }
 
     [Fact]
+    public void ShortcutsThatTheSchoolAddsComeAndThoseThatTheLearnerRemovedStayAway()
+    {
+        static XmlDocument Of(string names) => Xml.Parse($"<Root><Desktop>{string.Concat(names.Select(name => $"<src url=\"{name}\" />"))}</Desktop></Root>");
+        var own = Xml.Parse(Xml.ToText(SettingsFile.Complete(Of("ab"), Of("ab"))));
+        own.First("Root/Desktop")!.RemoveChild(own.First("Root/Desktop/src")!);
+        foreach (var installed in (string[])["abc", "abcd"]) own = SettingsFile.Complete(own, Of(installed));
+        Assert.Equal("bcd", string.Concat(own.All("Root/Desktop/src").Select(shortcut => shortcut.GetAttribute("url"))));
+    }
+
+    [Fact]
     public void WithoutAPlaceToKeepThemTheInstalledSettingsAreRead()
     {
         Write("resources/" + LocalFile, Local());
