@@ -250,7 +250,7 @@ public sealed partial class AuthoredCourses
         else
         {
             if (!isHandedIn) at[field] = spelled;
-            else if (spelled != path) Note(file.Placed(at, field, $"the file is called {spelled}, and some servers find it only if you write that"));
+            else if (spelled != path) Note(file.Placed(at, field, $"the file is called {spelled}. Where learners cannot open it, write that; what they handed in before is no longer listed then"));
             return true;
         }
         return false;
