@@ -35,6 +35,8 @@ public sealed partial class AuthoredCourses
         ["quiz"] = [".json"],
     };
 
+    private static readonly EnumerationOptions AnyCase = new() { AttributesToSkip = 0, MatchCasing = MatchCasing.CaseInsensitive };
+
     /// <summary>Answers are letters, and there are no more of them.</summary>
     private const int MostOptions = 6;
 
@@ -190,6 +192,7 @@ public sealed partial class AuthoredCourses
         }
         else if (kind == "slides")
         {
+            if (resource["file"] is { } deck) resource["file"] = Spelled(deck.ToString());
             var pages = Path.Combine(Folder, resource["file"]?.ToString() ?? "-");
             if (!Directory.Exists(pages)) file.Tell(resource, "file", $"there is no folder {resource["file"]}");
             else if (!SampleCourses.Pages(pages).Any()) file.Tell(resource, "file", $"the folder {resource["file"]} has no pages; export the slides as .png or .jpg");
@@ -234,16 +237,42 @@ public sealed partial class AuthoredCourses
     private bool HasFile(AuthoredFile file, JsonObject at, string field)
     {
         var path = at[field]?.ToString() ?? "";
+        // What was handed in goes by the address, so that of a quiz or a tour stays as it was written.
+        var (isHandedIn, spelled) = (at["kind"]?.ToString() is "quiz" or "panorama", Spelled(path));
         if (path.Length == 0) file.Tell(at, "", $"{field} is missing");
         else if (path.Contains('\\')) file.Tell(at, field, "write / in place of \\ between folders");
         else if (Path.IsPathRooted(path) || path.Split('/').Contains("..")) file.Tell(at, field, $"{path} does not lie in {Path.GetFileName(Path.GetFullPath(Folder))}, and only what is there is handed on");
-        else if (!File.Exists(Path.Combine(Folder, path)))
+        else if (!File.Exists(Path.Combine(Folder, isHandedIn ? path : spelled)))
         {
             var place = Path.Combine(Folder, Path.GetDirectoryName(path) ?? "");
             file.Tell(at, field, $"there is no {path}{(Directory.Exists(place) ? Near(path, Directory.GetFiles(place).Select(known => Path.GetRelativePath(Folder, known).Replace('\\', '/'))) : "")}");
         }
-        else return true;
+        else
+        {
+            if (!isHandedIn) at[field] = spelled;
+            else if (spelled != path) Note(file.Placed(at, field, $"the file is called {spelled}. Where learners cannot open it, write that; what they handed in before is no longer listed then"));
+            return true;
+        }
         return false;
+    }
+
+    /// <summary>
+    /// A path below this folder as the disk spells it; as it is written if nothing lies there. Windows finds "1.JPG" under "1.jpg",
+    /// and the server to which both are copied may not.
+    /// </summary>
+    private string Spelled(string path)
+    {
+        var spelled = "";
+        foreach (var name in path.Split('/', StringSplitOptions.RemoveEmptyEntries))
+        {
+            // Whoever writes a whole path is told so elsewhere; nobody can look for one in a folder.
+            if (name.AsSpan().IndexOfAny(":\\\0") >= 0) return path;
+            var around = Path.Combine(Folder, spelled);
+            var names = (Directory.Exists(around) ? Directory.GetFileSystemEntries(around, name, AnyCase) : []).Select(entry => Path.GetFileName(entry)).Where(entry => entry.Equals(name, StringComparison.OrdinalIgnoreCase)).ToList();
+            if (names.Count == 0) return path;
+            spelled += (spelled.Length > 0 ? "/" : "") + (names.Contains(name) ? name : names[0]);
+        }
+        return spelled;
     }
 
     /// <summary>The objects of a list whose fields are in order.</summary>

@@ -90,8 +90,12 @@ internal static class BuiltCheck
         // Side files write the address in fields of their own.
         var named = file.Root.Descendants("ExtVideoContainer").Concat(file.Root.Descendants("extVideo")).Attributes("absoluteUrl")
             .Concat(file.Root.Descendants("extVideo").Attributes("url")).Concat(file.Root.Descendants("extVideoActor").Attributes("fileName"));
-        foreach (var name in named)
-            if (name.Value.Length > 0 && !name.Value.Contains('/') && !file.Source.Has("side/" + name.Value))
-                Mistakes.Tell(file.Path, name, $"there is no film {name.Value} in the folder side{Nearest.Hint(name.Value, file.Source.Files.Where(known => known.StartsWith("side/")).Select(known => known[5..]))}");
+        foreach (var name in named.Where(static name => name.Value.Length > 0 && !name.Value.Contains('/')))
+            if (file.Source.Files.FirstOrDefault(known => known.Equals("side/" + name.Value, StringComparison.OrdinalIgnoreCase)) is { } film)
+            {
+                // It plays here, and not from a server that tells "1.MP4" from "1.mp4".
+                if (!film.EndsWith(name.Value, StringComparison.Ordinal)) Mistakes.Tell(file.Path, name, $"the film {name.Value} is called {film[5..]}, and some servers find it only if you write that", mayBeMeant: true);
+            }
+            else Mistakes.Tell(file.Path, name, $"there is no film {name.Value} in the folder side{Nearest.Hint(name.Value, file.Source.Files.Where(known => known.StartsWith("side/")).Select(known => known[5..]))}");
     }
 }

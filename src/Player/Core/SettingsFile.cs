@@ -15,7 +15,7 @@ public sealed class SettingsFile
     public const string Name = "SystemSetting/SystemSetting.cff";
 
     private static readonly string[] Lists = ["Desktop", "RecentSrcs"], Chosen = ["ServerStaticUrlRoot", "ServerRequestUrlRoot"];
-    private static readonly string[] OfServers = [.. Chosen, "ServerList", "ExtServerRequestUrlRoot", "ModelServices", "Broker"];
+    private static readonly string[] OfServers = [.. Chosen, "ServerList", "ExtServerRequestUrlRoot", "ModelServices", "Broker", "NetSystemSetting"];
 
     /// <summary>What was installed when the learner's was the same. What he has chosen himself differs.</summary>
     private const string Installed = "installed";
@@ -100,7 +100,10 @@ public sealed class SettingsFile
             foreach (var entry in root.All("*").Where(entry => OfServers.Contains(entry.Name)).ToArray()) root.RemoveChild(entry);
         }
         MoveAlong(root, newer);
+        // Whether the school has a platform server at all is no choice of his.
+        if (root["Standalone"] is { } before) root.RemoveChild(before);
         AddMissing(root, newer);
+        AddShortcuts(root, newer);
         NoteInstalled(root, newer);
         return own;
     }
@@ -113,6 +116,8 @@ public sealed class SettingsFile
             known.InnerXml = now.InnerXml;
             foreach (XmlAttribute attribute in now.Attributes) known.SetAttribute(attribute.Name, attribute.Value);
         }
+        // One that the school has given up goes, too.
+        foreach (var gone in own.All("*").Where(entry => entry.HasAttribute(Installed) && entry.GetAttribute(Installed) == TextOf(entry) && !installed.All(entry.Name).Any(now => now.GetAttribute("id") == entry.GetAttribute("id"))).ToArray()) own.RemoveChild(gone);
     }
 
     private static void NoteInstalled(XmlElement own, XmlElement installed)
@@ -138,8 +143,10 @@ public sealed class SettingsFile
         return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(string.Join('\n', parts))));
     }
 
+    /// <summary>Whether all of them do that are named: not every school has a platform server.</summary>
     private static bool Lead(XmlElement root, bool toThisMachine) =>
-        Array.TrueForAll(Chosen, name => Uri.TryCreate(root[name]?.InnerText.Trim(), UriKind.Absolute, out var address) && address.IsLoopback == toThisMachine);
+        Chosen.Select(name => root[name]).OfType<XmlElement>().ToList() is { Count: > 0 } named
+        && named.TrueForAll(server => Uri.TryCreate(server.InnerText.Trim(), UriKind.Absolute, out var address) && address.IsLoopback == toThisMachine);
 
     private static void AddMissing(XmlElement own, XmlElement installed)
     {
@@ -151,6 +158,18 @@ public sealed class SettingsFile
         }
 
         static string KeyOf(XmlElement entry) => Array.Find(["id", "url", "name"], entry.HasAttribute) is { } key ? entry.GetAttribute(key) : "";
+    }
+
+    /// <summary>Those that the school has added since the learner was given its others. What he took off his desktop stays away.</summary>
+    private static void AddShortcuts(XmlElement own, XmlElement installed)
+    {
+        if (own["Desktop"] is not { } shortcuts || installed["Desktop"] is not { } now) return;
+        var given = $"|{shortcuts.GetAttribute(Installed)}|";
+        // Earlier versions have not noted which these were.
+        if (shortcuts.HasAttribute(Installed))
+            foreach (var added in now.All("*").Where(added => !given.Contains($"|{added.GetAttribute("url")}|") && !shortcuts.All("*").Any(known => known.GetAttribute("url") == added.GetAttribute("url"))))
+                shortcuts.AppendChild(own.OwnerDocument.ImportNode(added, deep: true));
+        shortcuts.SetAttribute(Installed, string.Join('|', now.All("*").Select(static entry => entry.GetAttribute("url"))));
     }
 
     private byte[] Merge(string? before, string now, byte[] file)

@@ -47,8 +47,8 @@ public sealed partial class SystemSetting
         if (!platformNumSet && Launch.Controls?.Number is { } number) (curPlatformNum, platformNumSet) = (number, true);
         // Before the settings are in force no server is known, and no page.
         if (helpPagesLoaded || helpLoading || !systemSettingLoaded) return;
-        var serverless = !Platform.IsWebBuild && (serverRequestIP == "" || serverSourceIP == "");
-        if (serverless ? localSystemSettingXmlDoc is not null : netSystemSettingLoaded) LoadHelp();
+        // A school without a platform server may have pages on its server of files all the same.
+        if (netSystemSettingUrl == "" ? localSystemSettingXmlDoc is not null : netSystemSettingLoaded) LoadHelp();
     }
 
     /// <summary>Takes the program's version from its text; one that is no version counts as the first that had one.</summary>

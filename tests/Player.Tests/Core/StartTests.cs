@@ -107,6 +107,22 @@ public class StartTests : PlayerTest
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void WhereTheSchoolHasNoPlatformItsHelpComesAllTheSame()
+    {
+        Write("resources/" + LocalFile, Local("<Standalone>true</Standalone>").Replace("<ServerRequestUrlRoot>http://127.0.0.1:1/</ServerRequestUrlRoot>", ""));
+        Write("server/net.cff", Net);
+        Picture("help.png", 2);
+        var gate = new TaskCompletionSource();
+        server.On("/net.cff").After(gate.Task);
+        Begin();
+        Until(() => SystemSetting.systemSettingLoaded);
+        Seconds(0.5);
+        gate.SetResult();
+        Until(() => SystemSetting.netSystemSettingLoaded && SystemSetting.helpPagesLoaded);
+        Assert.Equal(["a", "c"], SystemSetting.helpPages.Select(page => page.id));
+    }
+
     [Theory]
     [InlineData("?ext=ilabx&src=123", OSNum.Windows, "ilabx", ExtServer.ilabx, "123", "http://ilabx/")]
     [InlineData("src=123", OSNum.Windows, "vlvr", ExtServer.none, "123", "")]
@@ -278,11 +294,36 @@ public class StartTests : PlayerTest
     public void WhoeverNeverChoseAServerGoesWithTheSchool(string chosen, string expected)
     {
         static XmlDocument Of(string address, string more = "") => Xml.Parse(
-            $"<Root><ServerStaticUrlRoot>{address}</ServerStaticUrlRoot><ServerRequestUrlRoot>{address}</ServerRequestUrlRoot><ExtServerRequestUrlRoot id=\"ilabx\">{address}</ExtServerRequestUrlRoot><ModelServices root=\"{address}\"><Access name=\"A\">{address}</Access>{more}</ModelServices><Broker address=\"{address}\" /></Root>");
+            $"<Root><ServerStaticUrlRoot>{address}</ServerStaticUrlRoot><ServerRequestUrlRoot>{address}</ServerRequestUrlRoot><ExtServerRequestUrlRoot id=\"ilabx\">{address}</ExtServerRequestUrlRoot><ModelServices root=\"{address}\"><Access name=\"A\">{address}</Access>{more}</ModelServices><Broker address=\"{address}\" /><NetSystemSetting>{address}</NetSystemSetting></Root>");
         var own = SettingsFile.Complete(Of(chosen), Of("http://old/"));
         var moved = SettingsFile.Complete(Xml.Parse(Xml.ToText(own)), Of("http://new/", "<Access name=\"B\">b</Access>"))["Root"]!;
-        Assert.Equal(Enumerable.Repeat(expected, 5), [moved["ServerRequestUrlRoot"]!.InnerText, moved["ExtServerRequestUrlRoot"]!.InnerText, moved["ModelServices"]!.GetAttribute("root"), moved["ModelServices"]!["Access"]!.InnerText, moved["Broker"]!.GetAttribute("address")]);
+        Assert.Equal(Enumerable.Repeat(expected, 6), [moved["ServerRequestUrlRoot"]!.InnerText, moved["NetSystemSetting"]!.InnerText, moved["ExtServerRequestUrlRoot"]!.InnerText, moved["ModelServices"]!.GetAttribute("root"), moved["ModelServices"]!["Access"]!.InnerText, moved["Broker"]!.GetAttribute("address")]);
         Assert.Equal(2, moved.All("ModelServices/Access").Count());
+    }
+
+    /// <summary>The second one is that of a trial.</summary>
+    [Theory]
+    [InlineData("http://school/", "http://platform/")]
+    [InlineData("http://127.0.0.1:9800/", "http://127.0.0.1:9801/")]
+    public void ASchoolMayGiveUpItsPlatformServerAndGetOne(string files, string requests)
+    {
+        static XmlDocument Of(string files, string more) => Xml.Parse($"<Root><ServerStaticUrlRoot>{files}</ServerStaticUrlRoot>{more}</Root>");
+        var before = Of(files, $"<ServerRequestUrlRoot>{requests}</ServerRequestUrlRoot><ExtServerRequestUrlRoot id=\"ilabx\">http://ilabx/</ExtServerRequestUrlRoot>");
+        var alone = SettingsFile.Complete(SettingsFile.Complete(before, (XmlDocument)before.Clone()), Of("http://school/", "<Standalone>true</Standalone>"));
+        Assert.Equal(("http://school/", null, null, "true"), (alone["Root"]!["ServerStaticUrlRoot"]!.InnerText, alone["Root"]!["ServerRequestUrlRoot"], alone["Root"]!["ExtServerRequestUrlRoot"], alone["Root"]!["Standalone"]!.InnerText));
+
+        var settings = SettingsFile.Complete(alone, Of("http://school/", "<ServerRequestUrlRoot>http://new/</ServerRequestUrlRoot>"))["Root"]!;
+        Assert.Equal(("http://new/", null), (settings["ServerRequestUrlRoot"]!.InnerText, settings["Standalone"]));
+    }
+
+    [Fact]
+    public void ShortcutsThatTheSchoolAddsComeAndThoseThatTheLearnerRemovedStayAway()
+    {
+        static XmlDocument Of(string names) => Xml.Parse($"<Root><Desktop>{string.Concat(names.Select(name => $"<src url=\"{name}\" />"))}</Desktop></Root>");
+        var own = Xml.Parse(Xml.ToText(SettingsFile.Complete(Of("ab"), Of("ab"))));
+        own.First("Root/Desktop")!.RemoveChild(own.First("Root/Desktop/src")!);
+        foreach (var installed in (string[])["abc", "abcd"]) own = SettingsFile.Complete(own, Of(installed));
+        Assert.Equal("bcd", string.Concat(own.All("Root/Desktop/src").Select(shortcut => shortcut.GetAttribute("url"))));
     }
 
     [Fact]

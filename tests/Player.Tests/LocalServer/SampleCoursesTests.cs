@@ -135,12 +135,12 @@ public class SampleCoursesTests : PlayerTest
     {
         const string chapter = "第1章/";
         var (courses, told) = Read(
-            ("own.json", Own.Replace("video/f.mp4", chapter + "f.wmv").Replace("quizzes/q.json", chapter + "q.json").Replace("\"resources\": [", $$"""
+            ("own.json", Own.Replace("video/f.mp4", chapter + "F.WMV").Replace("quizzes/q.json", chapter + "q.json").Replace("\"resources\": [", $$"""
                 "resources": [
                 { "id": "o-text", "kind": "text", "name": "讲义", "file": "{{chapter}}讲义.txt" },
                 { "id": "o-page", "kind": "web", "name": "页", "file": "{{chapter}}web/1.html" },
                 { "id": "o-page2", "kind": "web", "name": "页", "file": "{{chapter}}web/2.html" },
-                { "id": "o-slides", "kind": "slides", "name": "幻灯片", "file": "{{chapter}}slides" },
+                { "id": "o-slides", "kind": "slides", "name": "幻灯片", "file": "{{chapter}}Slides/" },
                 """)),
             (chapter + "f.wmv", ""), (chapter + "q.json", Quiz), (chapter + "讲义.txt", ""), (chapter + "web/1.html", ""), (chapter + "web/2.html", ""), (chapter + "web/own/a.js", ""),
             (chapter + "slides/幻灯片1.PNG", "1"), (chapter + "slides/幻灯片2.JPG", "2"), (chapter + "slides/幻灯片10.jpeg", "10"), (chapter + "slides/notes.txt", ""));
@@ -150,6 +150,8 @@ public class SampleCoursesTests : PlayerTest
         SampleCourses.WritePackages(courses, target, static _ => { });
         string[] expected = ["f.wmv", "q.qzlib", "slides.qvppt", "web/1.html", "web/2.html", "web/own/a.js", "讲义.txt"];
         Assert.Equal(expected, Directory.GetFiles(Path.Combine(target, chapter), "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(Path.Combine(target, chapter), file)).Order(StringComparer.Ordinal));
+        // Whatever its author has written: servers tell "F.WMV" from "f.wmv", and his own machine may not.
+        Assert.All(Xml.Load(Path.Combine(target, "own.course")).All("//src").Select(source => source.GetAttribute("url")).Where(url => url.Contains(chapter)), url => Assert.True(File.Exists(url.Replace("[VLVR]/courses", target)), url));
 
         // Their share goes when the course has been read: the deck that learners have stays.
         Directory.Move(Path.Combine(courses.Folder, chapter), courses.Folder + " away");

@@ -86,11 +86,12 @@ public sealed class GuideTests : MissionTest
                 </stepGroup>
                 <stepGroup tranPath="Steps" groupName="检查" />
               </commonMissionSrc>
-              <part> <extVideo url="none.mp4" /> </part>
+              <part> <extVideo url="none.mp4" /> <extVideo url="Pump-check.XML" /> </part>
             </interAniSrc>
             """);
         Assert.Collection(told,
             text => Assert.StartsWith("side/pump-check.xml(10): there is no film none.mp4", text),
+            text => Assert.StartsWith("side/pump-check.xml(10): the film Pump-check.XML is called pump-check.xml, and some servers", text),
             text => Assert.StartsWith("side/pump-check.xml(5): there is no step StepGroupContent/Steps/Lok", text),
             text => Assert.StartsWith("side/pump-check.xml(8): there is no group Steps; they are called StepGroupContent/Steps", text),
             text => Assert.StartsWith("side/pump-check.xml(2): the points of the steps come to 120, not to 100", text));
