@@ -150,8 +150,11 @@ public sealed partial class ActiveSrcListManager
         if (box == null) return;
         // The answer is meant for this opening, whatever has come to the front meanwhile.
         var visit = entry.Visit;
-        if (question.Second.Length == 0) box.ShowMsg(question.Text, question.Answer, () => Leave(question.Then));
-        else box.ShowMsg(question.Text + (question.Then == Leaving.Submit && IsKept(entry) ? GeneralSrcOpDataManager.AskedAgain : ""), question.Answer, question.Second, () => Leave(question.Then), () => Leave(question.Otherwise));
+        var text = question.Text + (question.Then == Leaving.Submit && IsKept(entry) ? GeneralSrcOpDataManager.AskedAgain : "");
+        // The same question about the next one would seem to be the one that he has just answered.
+        if (entry != curActiveSrcCell) text = $"“{Consent.Plain(entry.Name)}”：{Wording.Of(text)}";
+        if (question.Second.Length == 0) box.ShowMsg(text, question.Answer, () => Leave(question.Then));
+        else box.ShowMsg(text, question.Answer, question.Second, () => Leave(question.Then), () => Leave(question.Otherwise));
         // What has no report to look through goes in at once, and half a test would take the place of an earlier score.
         box.btn1.NeverByEnter = question.Then == Leaving.Submit && HandingIn.ContainerOf(entry) is GeneralSrcOpDataContainer { IsOver: false } or { IsTest: true } and not RunContainer;
 

@@ -90,7 +90,7 @@ public sealed partial class ActiveSrcListManager
     private IEnumerator<IWait?> LayOut()
     {
         yield return null;
-        for (var i = 1; i < parentOfSrcsBtns.Owner.ChildCount; i++)
+        for (var i = 0; i < parentOfSrcsBtns.Owner.ChildCount; i++)
             Tween.Offset(parentOfSrcsBtns.Owner.Child(i).Get<Rect>()!, new(i * Step, 0), Time);
         ViewFocusSrcCellBtn();
         ShowBar(activeSrcCellList.Count > 0);

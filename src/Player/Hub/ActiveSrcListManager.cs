@@ -101,6 +101,8 @@ public sealed partial class ActiveSrcListManager : Component
         {
             stood = ForgetWayBack(entry);
             LeaveScene();
+            // What he has looked up in the last one would lie before this one and its mission.
+            CloseWindows("");
         }
         HideCurSrcCellAtActiveList();
         if (ViewManager.Instance != null) ViewManager.Instance.ClearKeyView();

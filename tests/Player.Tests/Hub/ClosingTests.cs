@@ -118,6 +118,24 @@ public sealed class ClosingTests : HubTest
         Assert.True(run.Visit.IsOver && !text.Visit.IsOver);
     }
 
+    /// <summary>The same question came twice: who thought that his answer had not been taken gave up the other test, too.</summary>
+    [Fact]
+    public void WhoLeavesTwoTestsIsToldWhichOneIsBehind()
+    {
+        foreach (var run in new[] { Run("全景"), Run("滴定") })
+        {
+            Show(run);
+            run.IsScoreSource = true;
+        }
+        var hasLeft = false;
+        Hub.AskAndLeave(() => hasLeft = true);
+        Assert.StartsWith("【注意】", MsgWinManager.Instance!.tipsText.Text);
+        Answer("不提交");
+        Assert.StartsWith("“全景”：【注意】", MsgWinManager.Instance.tipsText.Text);
+        Answer("不提交");
+        Assert.True(hasLeft);
+    }
+
     [Fact]
     public void AnAnswerHasNothingToSayAboutALaterOpening()
     {

@@ -40,8 +40,15 @@ public sealed class OpenListTests : HubTest
         Assert.Equal(front, entries[1].MySrcUICell!.Owner.Position.X, 1);
         Assert.Equal("b[cuso]", Hub.frontName.Text);
 
-        for (var i = 0; i < 3; i++) GoBack();
-        Assert.Equal(["b[cuso]", "c", "a"], closed);
+        // Where the first one has gone to the front, the next one takes its place in the row. Its icon lay over its name.
+        Show(entries[0]);
+        GoBack();
+        GoBack();
+        Assert.Equal(["c"], Open);
+        Assert.Equal(front, entries[2].MySrcUICell!.Owner.Position.X, 1);
+
+        GoBack();
+        Assert.Equal(["a", "b[cuso]", "c"], closed);
         Assert.Equal((0, 0f, true), (Hub.parentOfSrcsBtns.Owner.ChildCount, Hub.bar!.Alpha, World.Find("CanvasesManager/HomeScreen/Desktop") != null));
         Assert.Empty(Errors);
     }

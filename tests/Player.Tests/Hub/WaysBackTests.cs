@@ -9,6 +9,7 @@ using LocalServer;
 using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
+using Player.Media;
 using Player.Missions;
 using Player.Panorama;
 using Player.Shell;
@@ -54,6 +55,24 @@ public sealed class WaysBackTests : HubTest
         SysMenuManager.Instance.sceneInitialViewBtn!.Submit();
         Seconds(2);
         Assert.True(Vector3.Distance(place, Eye) < 0.01f, $"{place} {Eye}");
+    }
+
+    /// <summary>It lay before the lesson's mission, and each way back only closed one of them.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhatWasReadInARoomDoesNotLieBeforeTheNextThing(bool scene)
+    {
+        Show(Scene("a", "A", 9));
+        Rest();
+        var windows = MultiMediaWindowController.instance!;
+        QVWindow[] read = [windows.OpenTextWindow(new TextAsset("正文", "正文"u8.ToArray())), windows.OpenImageWindow(new Texture(1, 1))];
+        Seconds(0.6);
+        Assert.All(read, static window => Assert.True(window.isOpen));
+        Show(scene ? Scene("b", "B", 5) : Authored("m[cuso]", "<Object name=\"Model\"> <CustomObjSrc /> <MeshRenderer mesh=\"box 1\" /> </Object>"));
+        Assert.All(read, static window => Assert.False(window.isOpen));
+        GoBack();
+        Assert.Equal(["a[cuss]"], Open);
     }
 
     /// <summary>A preset camera may show nothing but some layers, before a colour of its own.</summary>
