@@ -6,6 +6,9 @@ public sealed partial class CommonMissionSrc
     /// <summary>The place of the group whose turn it is, if groups have turns.</summary>
     public int curFocusGroupNum { get; private set; }
 
+    /// <summary>Whether the scene still answers for the step before this one.</summary>
+    internal bool ComesNext(CommonStepBase step) => stepsList.IndexOf(step) is > 0 and var place && stepsList[place - 1] is { IsAnswered: true, IsFinished: false };
+
     /// <param name="undone">Taken back just now: it is open again, whatever it waited for.</param>
     private void PassTurns(CommonStepBase? undone = null)
     {

@@ -75,6 +75,20 @@ public class QuickClicksTests : EngineTest
         Assert.Equal(["answer"], clicked);
     }
 
+    /// <summary>Whoever has just missed a button means it when he presses again beside that place.</summary>
+    [Fact]
+    public void WhoHasJustMissedAButtonPressesIt()
+    {
+        var button = Add("button").Owner.Get<Rect>()!;
+        Frames();
+        var edge = button.WorldCorners.LowerLeft.X;
+        Click(x: edge - 3);
+        Assert.Empty(clicked);
+        Seconds(0.3);
+        Click(x: edge + 3);
+        Assert.Equal(["button"], clicked);
+    }
+
     [Fact]
     public void ADoubleClickSwitchesOnceAndTurnsTwoPages()
     {

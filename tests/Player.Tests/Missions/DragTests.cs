@@ -288,6 +288,34 @@ public sealed class DragTests : StationTest
             .Concat(mission.commonDatumsList.Select(datum => datum.GetValueString().Split(' ')[0])).Concat(told)));
     }
 
+    /// <summary>Whoever is quick has the next part in his hand before the scene has answered for the last one.</summary>
+    [Fact]
+    public void ThePartThatComesNextCanBeTakenALittleEarly()
+    {
+        var mission = Open("missions/FitStation", _ =>
+        {
+            var pin = Part<CommonHoldableTriggerForTarget>("Pin").Owner.Copy(Station);
+            (pin.Name, pin.Position) = ("Next", pin.Position + new Vector3(0, 0.2f, 0));
+            var step = Part<CommonStep>("Step").Owner.Copy(Station);
+            step.Get<CommonStep>()!.stepTrigger = pin.Get<CommonHoldableTriggerForTarget>();
+            Station.Get<CommonStepGroup>()!.stepSortSeriously = true;
+        });
+        var (next, pressed) = (Part<CommonHoldableTriggerForTarget>("Next"), false);
+        Lead(new(-0.4f, -0.04f, 0), ref pressed);
+        Lead(new(-0.05f, -0.02f, 0), ref pressed);
+        LetGo();
+        (pressed, var before) = (false, View.Carrier.Position);
+        Lead(new(-0.4f, 0.16f, 0), ref pressed);
+        Assert.False(mission.stepsList[1].IsActiveStep);
+        Lead(new(0, 0.1f, 0), ref pressed);
+        Assert.Equal(before, View.Carrier.Position);
+        Seconds(0.3);
+        Lead(new(0.15f, -0.02f, 0), ref pressed);
+        LetGo();
+        Seconds(0.7);
+        Assert.Equal((true, true, 0f), (next.triggered, mission.FinishedAll, mission.stepsList[1].minusScoreOfStep));
+    }
+
     /// <summary>Presses at a place, or goes on there without haste.</summary>
     private void Lead(Vector3 place, ref bool pressed)
     {

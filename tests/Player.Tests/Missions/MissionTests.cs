@@ -250,6 +250,34 @@ public sealed class MissionTests : MissionTest
         Assert.Empty(Errors);
     }
 
+    /// <summary>Whoever knows what comes next reaches for it while the scene still answers: what he has used goes back by itself.</summary>
+    [Theory]
+    [InlineData(CommonToolStatus.OriPose, true)]
+    [InlineData(CommonToolStatus.Destroy, true)]
+    [InlineData(CommonToolStatus.InHand, false)]
+    public void TheNextToolCanBeTakenAsSoonAsTheLastOneWasUsed(CommonToolStatus after, bool taken)
+    {
+        var mission = Mission(strict: true, ["a", "b"]);
+        var steps = mission.stepsList.ConvertAll(static step => (CommonStep)step);
+        var tools = new CommonTool[2];
+        for (var i = 0; i < 2; i++)
+        {
+            steps[i].stepTrigger!.Owner.Position = new(i * 2 - 1, 0, 0);
+            tools[i] = Cube(y: 0.9f - i * 1.8f).Add<CommonTool>(tool => (tool.isExclusive, tool.statusAfterUsing) = (true, after));
+            steps[i].stepTrigger!.conditionTools = [tools[i]];
+        }
+        Frames(2);
+        Press(tools[0]);
+        Press(steps[0].stepTrigger!);
+        Press(tools[1]);
+        Assert.False(steps[0].IsFinished);
+        Seconds(1);
+        Assert.Equal((true, taken ? tools[1] : tools[0], after == CommonToolStatus.Destroy), (steps[0].IsFinished, Hand.curGrabActor, tools[0] == null));
+        Press(steps[1].stepTrigger!);
+        Seconds(1);
+        Assert.Equal(taken, steps[1].IsFinished && steps[1].minusScoreOfStep == 0);
+    }
+
     /// <summary>Otherwise he could try everything for nothing: each time he would first go back to a view, or put a tool back.</summary>
     [Theory]
     [InlineData(true)]

@@ -113,6 +113,31 @@ public sealed class DragTests : TaskStationTest
         }
     }
 
+    /// <summary>Whoever is quick has the next part in his hand before the scene has answered for the last one.</summary>
+    [Fact]
+    public void ThePartThatComesNextCanBeTakenALittleEarly()
+    {
+        var mission = OpenTask("FitStation", _ =>
+        {
+            var pin = Part<DraggableTriggerToTarget>("Pin").Owner.Copy(Station);
+            (pin.Name, pin.Position) = ("Next", pin.Position + new Vector3(0, 0.2f, 0));
+            Part<QVOperableTriggerStep>("Step").Owner.Copy(Station).Get<QVOperableTriggerStep>()!.myStepTrigger = pin.Get<DraggableTriggerToTarget>();
+        });
+        var view = View.Carrier.Position;
+        foreach (var (pin, place) in new[] { ("Pin", "Left"), ("Next", "Right") })
+        {
+            Take(Part<DraggableTriggerToTarget>(pin), default);
+            Assert.Equal(0, mission.CurStep()!.NumInTask);
+            Point(At("Plane").Position + new Vector3(0, 0.2f, 0));
+            Seconds(pin == "Pin" ? 0 : 0.6);
+            Point(At(place).Position);
+            Frames(2);
+            LetGo();
+        }
+        Seconds(0.6);
+        Assert.Equal(("50 50", view), (Points(mission), View.Carrier.Position));
+    }
+
     [Fact]
     public void AKnobThatServesASecondStepIsJudgedThereToo()
     {

@@ -45,8 +45,8 @@ internal sealed class LastClick
         if (count == 0 || Time.Real - time >= (isSame ? DoubleClickTime : TimeToSee) && Time.Frame - frame > Frames) return 1;
         // A finger does not meet the same place twice.
         if (Vector2.Distance(at, pointer.Position) >= Pointer.DragDistance * (pointer.IsFinger ? 3 : 1)) return 1;
-        // What a click in the scene opens may come to stand under it.
-        if (inScene) return pressed == null ? 1 : 0;
+        // What a click in the scene opens may come to stand under it. Where nothing has, the click had just missed what is pressed now.
+        if (inScene) return pressed == null || HitTest.Topmost(at, ray, pointer.Reach) is null ? 1 : 0;
         if (isSame) return count + 1;
         // Where it can still be clicked, the press is meant for its neighbour.
         return on != null && HitTest.Topmost(at, ray, pointer.Reach) is { } hit && Pointer.Receiver<IPointerClickHandler>(hit.Graphic.Owner) == on ? 1 : 0;

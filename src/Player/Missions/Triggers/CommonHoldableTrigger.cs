@@ -34,7 +34,12 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
         pausingMouseRotViewWhenHolding = true;
     }
 
-    public override bool WaitsForDrag => !IsAnswering && IsInTurn && Array.TrueForAll(conditionTools, static tool => tool == null || tool.curHand != null);
+    /// <summary>Whoever is quick takes it while the scene still answers for the step before: it goes with him once that is over.</summary>
+    protected virtual bool CanBeTakenEarly => false;
+
+    private bool ComesNext => CanBeTakenEarly && targetStep != null && Mission() is { } mission && mission.ComesNext(targetStep);
+
+    public override bool WaitsForDrag => !IsAnswering && (IsInTurn || ComesNext) && Array.TrueForAll(conditionTools, static tool => tool == null || tool.curHand != null);
 
     /// <summary>Who hides what is held ends the drag.</summary>
     protected override void OnDisable()
@@ -52,6 +57,11 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
     public override void DoWnFuncBtnDn(Hand hand)
     {
         base.DoWnFuncBtnDn(hand);
+        Take(hand);
+    }
+
+    private void Take(Hand hand)
+    {
         var begun = Drag.Press(hand, MayDrag, startPressEvent, endPressEvent, pressEventsNeedCondition);
         refused = begun || IsAnswering || IsReady(hand) ? null : hand;
         // What is not dragged lets the learner look round.
@@ -63,6 +73,7 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
     public override void DoWnFuncBtnHold(Hand hand)
     {
         base.DoWnFuncBtnHold(hand);
+        if (refused == hand && CanBeTakenEarly && hand.PressSparesView && IsReady(hand)) Take(hand);
         if (!Drag.IsBy(hand)) return;
         OnHoldingTrigger(hand);
         Drag.ShowValue();

@@ -32,6 +32,9 @@ public class CommonHoldableTriggerForTarget : CommonHoldableTrigger
 
     public CommonHoldableTriggerForTarget() => fitting = new(this, Drag);
 
+    /// <summary>It comes to where the hand is, wherever it was taken.</summary>
+    protected override bool CanBeTakenEarly => true;
+
     internal override IEnumerable<Actor?> ToClick => [.. base.ToClick, .. targetPlaces];
 
     protected override void OnWake()

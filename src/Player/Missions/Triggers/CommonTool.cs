@@ -53,6 +53,9 @@ public sealed class CommonTool : HoverActor
     private float scaleRatioInHand = 1, scaleRatioOfWand = 1;
     private Routine? getPreCamRoutine;
 
+    /// <summary>It has done its work, and leaves the hand by itself when the scene has answered.</summary>
+    private bool isSpent;
+
     public Hand? curHand { get; private set; }
 
     /// <summary>How often somebody has picked it up.</summary>
@@ -90,6 +93,8 @@ public sealed class CommonTool : HoverActor
     {
         base.DoWnFuncBtnUp(hand);
         if (!hand.ReleasedOnPressed) return;
+        // Whoever is quick already takes the next one.
+        if (hand.curGrabActor is CommonTool { isSpent: true } last) last.UngrabTool();
         if (!IsExclusivenessRight(hand)) TipsWinManager.Tell("请先放下手中既有的工具再抓取该工具。" + HowToRelease);
         else
         {
@@ -113,7 +118,7 @@ public sealed class CommonTool : HoverActor
             return;
         }
         if (curHand != null) UnattachHand(curHand);
-        curHand = hand;
+        (curHand, isSpent) = (hand, false);
         TimesTaken++;
         hand.SetCurGrabActor(this);
         attachingTran = MakeCopy();
@@ -161,6 +166,7 @@ public sealed class CommonTool : HoverActor
     public void Work()
     {
         Log.Info(actorName + "工具工作中", this);
+        isSpent = statusAfterUsing != CommonToolStatus.InHand;
         if (hideTool3DIconWhenWorking) ShowWand(false);
     }
 

@@ -27,7 +27,13 @@ public abstract class DraggableTrigger : OperableTrigger
     /// <summary>The hand that drags; none once the object went back, even if the button is still down.</summary>
     public Hand? curHand => Drag.Hand;
 
-    public override bool WaitsForDrag => !triggerIsExecuting && IsInTargetStep();
+    /// <summary>Whoever is quick takes it while the scene still answers for the step before: it goes with him once that is over.</summary>
+    protected virtual bool CanBeTakenEarly => false;
+
+    private bool ComesNext => CanBeTakenEarly && myTaskFlowSrc != null && myTaskFlowSrc.CurStep() is { IsAnswering: true } step
+        && TargetSteps.Any(next => next.OfTask() == step.OfTask() && next.NumInTask == step.NumInTask + 1);
+
+    public override bool WaitsForDrag => !triggerIsExecuting && (IsInTargetStep() || ComesNext);
 
     /// <summary>Who hides or removes what is held ends the drag.</summary>
     protected override void OnDisable()
@@ -41,6 +47,11 @@ public abstract class DraggableTrigger : OperableTrigger
     public override void DoWnFuncBtnDn(Hand hand)
     {
         base.DoWnFuncBtnDn(hand);
+        Take(hand);
+    }
+
+    private void Take(Hand hand)
+    {
         var begun = Drag.Press(hand, MayDrag, startPressEvent, endPressEvent, pressEventsNeedCondition);
         refused = begun || triggerIsExecuting || IsInTargetStep() ? null : hand;
         // What is not dragged lets the learner look round.
@@ -51,6 +62,7 @@ public abstract class DraggableTrigger : OperableTrigger
     public override void DoWnFuncBtnHold(Hand hand)
     {
         base.DoWnFuncBtnHold(hand);
+        if (refused == hand && CanBeTakenEarly && hand.PressSparesView && MayDrag(hand)) Take(hand);
         if (!Drag.IsBy(hand)) return;
         OnHoldingTrigger(hand);
         Drag.ShowValue();

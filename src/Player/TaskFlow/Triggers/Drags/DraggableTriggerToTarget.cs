@@ -30,6 +30,9 @@ public class DraggableTriggerToTarget : DraggableTrigger
 
     public DraggableTriggerToTarget() => fitting = new(this, Drag);
 
+    /// <summary>It comes to where the hand is, wherever it was taken.</summary>
+    protected override bool CanBeTakenEarly => true;
+
     internal override IEnumerable<Actor?> ToClick => [this, .. targetPlaces];
 
     protected override void OnWake()
