@@ -91,6 +91,7 @@ public sealed class VoiceStepTests : StationTest
     [InlineData("溶液变成深红色", null, 1f)]
     [InlineData("溶液变红", "得分：72%；解析：没有说是浅红色。", 0.28f)]
     [InlineData("溶液变红", "得分: 100\n解析: 都对。", 0f)]
+    [InlineData("溶液变红", "**得分：** 72%\n**解析：** 没有说是浅红色。", 0.28f)]
     public void OnlyTheVeryWordsCountWhereTheyMustAndAModelSaysWhatWasRight(string said, string? answer, float lost)
     {
         Begin(said);

@@ -167,7 +167,8 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
     {
         if (!isWaitingForJudge) return;
         isWaitingForJudge = false;
-        var answer = (aiAnswer ?? "").Replace('：', ':').Replace('；', ';').Replace('％', '%');
+        // Models stress words with stars, as in **得分：** 72%.
+        var answer = (aiAnswer ?? "").Replace("**", "").Replace('：', ':').Replace('；', ';').Replace('％', '%');
         if (answer.Length == 0) Log.Error("AI答案为空", source: this);
         if (ScorePattern().Match(answer) is not { Success: true } score)
         {
