@@ -16,10 +16,10 @@ public static partial class WrittenValue
         ["n", "纳", "nano"], ["m", "米", "meters", "meter", "metres", "metre"], ["ml", "cm3", "cc", "mls"],
         ["l-1", "dm-3"], ["ml-1", "cm-3"], ["l", "升", "dm3", "liters", "liter", "litres", "litre"], ["g", "克", "grams", "gram"], ["t", "吨"],
         ["mol/l", "molar"], ["mol", "摩尔", "摩", "moles", "mole"], ["hg", "汞柱"], ["pa", "帕斯卡", "帕", "pascals", "pascal"],
-        ["s", "秒钟", "秒", "seconds", "second", "secs", "sec"], ["min", "分钟", "分", "minutes", "minute", "mins"], ["h", "个小时", "小时", "时", "hours", "hour", "hrs", "hr"], ["r/min", "转/min", "rpm"],
+        ["s", "秒钟", "秒", "seconds", "second", "secs", "sec"], ["min", "分钟", "分", "minutes", "minute", "mins"], ["h", "个小时", "小时", "时", "hours", "hour", "hrs", "hr"], ["r/min", "转/min", "rpm", "转"],
         ["v", "伏特", "伏", "volts", "volt"], ["a", "安培", "安", "amperes", "ampere", "amps"], ["w", "瓦特", "瓦", "watts", "watt"],
         ["n", "牛顿", "牛", "newtons", "newton"], ["j", "焦耳", "焦", "joules", "joule"], ["hz", "赫兹", "赫", "hertz"],
-        ["°", "摄氏度", "度", "℃", "°c"], ["ω", "欧姆", "欧", "ohms", "ohm"],
+        ["°", "摄氏度", "度", "℃", "°c", "degreescelsius", "degrees"], ["ω", "欧姆", "欧", "ohms", "ohm"],
     ];
 
     private const int LongestUnit = 24;
@@ -69,8 +69,8 @@ public static partial class WrittenValue
 
     private static string[] Asked(IEnumerable<string> units) => [.. units.Select(Bare).Where(static unit => unit.Length > 0).Select(OneWay)];
 
-    /// <summary>Many write 3M for three metres; where those are asked for, nobody means mol/L.</summary>
-    private static bool IsAsked(string unit, string[] asked) => asked.Contains(OneWay(unit)) || unit == "M" && asked.Contains("m");
+    /// <summary>Many write 3M for three metres; where those are asked for, nobody means mol/L. Nor do they write the ohm of 4.7k.</summary>
+    private static bool IsAsked(string unit, string[] asked) => asked.Contains(OneWay(unit)) || unit == "M" && asked.Contains("m") || asked.Contains(OneWay(unit + "Ω"));
 
     /// <summary>A unit in the one way in which it is compared.</summary>
     private static string OneWay(string unit)
