@@ -50,6 +50,9 @@ public static partial class WrittenValue
     public static bool IsAmong(string[] readings, string answer, string english) =>
         readings.Contains(Bare(answer)) || english != answer && readings.Contains(Bare(english), StringComparer.OrdinalIgnoreCase);
 
+    /// <summary>The units that a title names: in brackets, or as what is counted, as in 转了几圈 and 有多少个齿.</summary>
+    public static IEnumerable<string> UnitsIn(string title) => title.Split('（', '）', '(', ')', '，', ',').Concat(Counted().Matches(title).Select(static counted => counted.Value));
+
     /// <summary>Without the units behind its numbers, if they are among these.</summary>
     private static string WithoutUnit(string text, params IEnumerable<string> units)
     {
@@ -150,6 +153,9 @@ public static partial class WrittenValue
 
     [GeneratedRegex(@"\s+")]
     private static partial Regex Blanks();
+
+    [GeneratedRegex("(?<=几|多少)[个只颗件根片块条台组对圈转次滴层级档格步齿天]")]
+    private static partial Regex Counted();
 
     /// <summary>Between a number and its power: 10³ is not 103.</summary>
     [GeneratedRegex("(?<=[0-9])(?=[⁺⁻⁰¹²³⁴-⁹])")]
