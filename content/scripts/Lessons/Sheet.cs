@@ -17,7 +17,8 @@ public sealed class Sheet : HotFixClassBase
     {
         var sheet = myTransform!.Find("Sheet")!;
         var text = sheet.Find("Text")!.Get<SceneText>()!;
-        (text.Text, text.LetterSize) = (str, usual);
+        // Models stress words with stars.
+        (text.Text, text.LetterSize) = (str.Replace("**", ""), usual);
         // Nobody knows how long an assistant talks.
         while (text.Height > Room && text.LetterSize > Smallest) text.LetterSize *= 0.95f;
         sheet.Active = true;

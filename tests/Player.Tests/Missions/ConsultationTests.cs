@@ -53,6 +53,8 @@ public sealed class ConsultationTests : MissionTest
             sizes.Add(answer.LetterSize);
         }
         Assert.True(sizes[0] == sizes[2] && sizes[1] < sizes[0]);
+        display.Get<HotFixInheritComponent>()!.RunDefaultVoidMethodStr("**先躺下**，再测血压。");
+        Assert.Equal("先躺下，再测血压。", display.Find("Sheet/Text")!.Get<SceneText>()!.Text);
         // The hint leaves that button free.
         mission.stepsList[^1].ShowHint();
         var hint = World.All<CommonStepHint>().Single(hint => hint.targetStep == mission.stepsList[^1]);

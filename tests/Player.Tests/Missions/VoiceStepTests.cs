@@ -1,5 +1,6 @@
 using Engine.Audio;
 using Engine.Base;
+using Engine.Content;
 using Engine.Files;
 using Engine.Input;
 using Engine.Interface;
@@ -90,6 +91,7 @@ public sealed class VoiceStepTests : StationTest
     [InlineData("溶液变成深红色", null, 1f)]
     [InlineData("溶液变红", "得分：72%；解析：没有说是浅红色。", 0.28f)]
     [InlineData("溶液变红", "得分: 100\n解析: 都对。", 0f)]
+    [InlineData("溶液变红", "**得分：** 72%\n**解析：** 没有说是浅红色。", 0.28f)]
     public void OnlyTheVeryWordsCountWhereTheyMustAndAModelSaysWhatWasRight(string said, string? answer, float lost)
     {
         Begin(said);
@@ -261,6 +263,37 @@ public sealed class VoiceStepTests : StationTest
         Window.Skip();
         Seconds(1);
         Assert.Equal((true, 0f, "没有评判：评判服务还没有回答。"), (step.IsFinished, step.minusScoreOfStep, step.srcOpStep.scoringModel));
+    }
+
+    /// <summary>The network may stand still for a minute, and nothing takes the window away that hides what is to be clicked next.</summary>
+    [Theory]
+    [InlineData("skips")]
+    [InlineData("leaves")]
+    public void ARecordingThatIsStillSentIsOutOfSightWhenTheLearner(string does)
+    {
+        Begin("溶液变成浅红色");
+        Store.Create("ProgressWin", mission.myCommonStepViewer!.Owner.Parent);
+        var shown = ProgressWin.Instance!;
+        World.First<SoundManager>()!.fwvManagerUploadAudioClipToServerAction = static _ => { };
+        Speak(3);
+        Window.Confirm();
+        var report = World.First<SoundManager>()!.onUploadingAudioClipDataToServerProgress!;
+        report(0.4f);
+        Frames(2);
+        Assert.True(shown.isOpen);
+        if (does == "skips")
+        {
+            Window.Skip();
+            Answer("确定");
+        }
+        else mission.Owner.Destroy();
+        report(0.4f);
+        Frames(2);
+        Assert.False(shown.isOpen);
+        // What is loaded next has the window for itself.
+        ProgressWin.Report(0.2f);
+        report(0.5f);
+        Assert.Equal((true, "20%"), (shown.isOpen, shown.progressValueText.Text));
     }
 
     [Fact]

@@ -24,7 +24,7 @@ public sealed class ControlTests : TaskStationTest
         var mission = OpenTask("ControlStation");
         Choose("Ready", () => { });
         Choose("Mode", () => Part<Dropdown>("List").Value = 1);
-        Choose("Level", () => Part<InputField>("Field").Text = "４9 %　");
+        Choose("Level", () => Part<InputField>("Field").Text = "４9.0 %　");
         Choose("Speed", () =>
         {
             Part<Slider>("Slider").Value = 400;

@@ -117,7 +117,7 @@ public sealed class CommonInputFieldTrigger : StepWindow
 
     /// <summary>The title or the value names the unit, and many write it once more, as they are taught to.</summary>
     private string[] Units(int item) =>
-        [Items[item].targetDatum is var datum && datum == null ? "" : datum.unit, .. Text($"inputItemInfoList[{item}].title", Items[item].title).Split('（', '）', '(', ')', '，', ',')];
+        [Items[item].targetDatum is var datum && datum == null ? "" : datum.unit, .. WrittenValue.UnitsIn(Text($"inputItemInfoList[{item}].title", Items[item].title))];
 
     private string Number(int item) => WrittenValue.Number(inputFieldsList[item].Text, Units(item));
 

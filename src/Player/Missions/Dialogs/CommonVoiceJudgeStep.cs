@@ -126,8 +126,17 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
         {
             var own = ++attempt;
             StartRoutine(TellLate(own));
-            sounds.StartUploadAudioClipDataToServer(voiceAudioClip, ProgressWin.Report, address => { if (own == attempt) Transcribe(address); },
+            var isWanted = true;
+            sounds.StartUploadAudioClipDataToServer(voiceAudioClip, ShowSent, address => { if (own == attempt) Transcribe(address); },
                 reason => { if (own == attempt) TellNobodyJudges("上传录音到云临时文件待识别出错。" + reason); });
+
+            // A recording that was given up may be on its way for another minute, and its window would lie over what is clicked next.
+            void ShowSent(float share)
+            {
+                if (!isWanted) return;
+                isWanted = this != null && own == attempt;
+                ProgressWin.Report(isWanted ? share : 1);
+            }
         }
     }
 
@@ -158,7 +167,8 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
     {
         if (!isWaitingForJudge) return;
         isWaitingForJudge = false;
-        var answer = (aiAnswer ?? "").Replace('：', ':').Replace('；', ';').Replace('％', '%');
+        // Models stress words with stars, as in **得分：** 72%.
+        var answer = (aiAnswer ?? "").Replace("**", "").Replace('：', ':').Replace('；', ';').Replace('％', '%');
         if (answer.Length == 0) Log.Error("AI答案为空", source: this);
         if (ScorePattern().Match(answer) is not { Success: true } score)
         {

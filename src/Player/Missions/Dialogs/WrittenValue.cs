@@ -16,10 +16,10 @@ public static partial class WrittenValue
         ["n", "纳", "nano"], ["m", "米", "meters", "meter", "metres", "metre"], ["ml", "cm3", "cc", "mls"],
         ["l-1", "dm-3"], ["ml-1", "cm-3"], ["l", "升", "dm3", "liters", "liter", "litres", "litre"], ["g", "克", "grams", "gram"], ["t", "吨"],
         ["mol/l", "molar"], ["mol", "摩尔", "摩", "moles", "mole"], ["hg", "汞柱"], ["pa", "帕斯卡", "帕", "pascals", "pascal"],
-        ["s", "秒钟", "秒", "seconds", "second", "secs", "sec"], ["min", "分钟", "分", "minutes", "minute", "mins"], ["h", "个小时", "小时", "时", "hours", "hour", "hrs", "hr"], ["r/min", "转/min", "rpm"],
+        ["s", "秒钟", "秒", "seconds", "second", "secs", "sec"], ["min", "分钟", "分", "minutes", "minute", "mins"], ["h", "个小时", "小时", "时", "hours", "hour", "hrs", "hr"], ["r/min", "转/min", "rpm", "转"],
         ["v", "伏特", "伏", "volts", "volt"], ["a", "安培", "安", "amperes", "ampere", "amps"], ["w", "瓦特", "瓦", "watts", "watt"],
         ["n", "牛顿", "牛", "newtons", "newton"], ["j", "焦耳", "焦", "joules", "joule"], ["hz", "赫兹", "赫", "hertz"],
-        ["°", "摄氏度", "度", "℃", "°c"], ["ω", "欧姆", "欧", "ohms", "ohm"],
+        ["°", "摄氏度", "度", "℃", "°c", "degreescelsius", "degrees"], ["ω", "欧姆", "欧", "ohms", "ohm"],
     ];
 
     private const int LongestUnit = 24;
@@ -50,6 +50,9 @@ public static partial class WrittenValue
     public static bool IsAmong(string[] readings, string answer, string english) =>
         readings.Contains(Bare(answer)) || english != answer && readings.Contains(Bare(english), StringComparer.OrdinalIgnoreCase);
 
+    /// <summary>The units that a title names: in brackets, or as what is counted, as in 转了几圈 and 有多少个齿.</summary>
+    public static IEnumerable<string> UnitsIn(string title) => title.Split('（', '）', '(', ')', '，', ',').Concat(Counted().Matches(title).Select(static counted => counted.Value));
+
     /// <summary>Without the units behind its numbers, if they are among these.</summary>
     private static string WithoutUnit(string text, params IEnumerable<string> units)
     {
@@ -69,8 +72,8 @@ public static partial class WrittenValue
 
     private static string[] Asked(IEnumerable<string> units) => [.. units.Select(Bare).Where(static unit => unit.Length > 0).Select(OneWay)];
 
-    /// <summary>Many write 3M for three metres; where those are asked for, nobody means mol/L.</summary>
-    private static bool IsAsked(string unit, string[] asked) => asked.Contains(OneWay(unit)) || unit == "M" && asked.Contains("m");
+    /// <summary>Many write 3M for three metres; where those are asked for, nobody means mol/L. Nor do they write the ohm of 4.7k.</summary>
+    private static bool IsAsked(string unit, string[] asked) => asked.Contains(OneWay(unit)) || unit == "M" && asked.Contains("m") || asked.Contains(OneWay(unit + "Ω"));
 
     /// <summary>A unit in the one way in which it is compared.</summary>
     private static string OneWay(string unit)
@@ -150,6 +153,9 @@ public static partial class WrittenValue
 
     [GeneratedRegex(@"\s+")]
     private static partial Regex Blanks();
+
+    [GeneratedRegex("(?<=几|多少)[个只颗件根片块条台组对圈转次滴层级档格步齿天]")]
+    private static partial Regex Counted();
 
     /// <summary>Between a number and its power: 10³ is not 103.</summary>
     [GeneratedRegex("(?<=[0-9])(?=[⁺⁻⁰¹²³⁴-⁹])")]

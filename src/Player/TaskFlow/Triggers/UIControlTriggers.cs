@@ -46,7 +46,12 @@ public sealed class UIInputFieldTrigger : UITrigger
         {
             if (inputField == null) return "";
             var unit = triggerDatum == null ? "" : triggerDatum.unit;
-            if (triggerDatum is not TaskStringDatum words) return WrittenValue.Number(inputField.Text, unit);
+            if (triggerDatum is not TaskStringDatum words)
+            {
+                var number = WrittenValue.Number(inputField.Text, unit);
+                // 50.0 % is 50 %, also where only whole numbers are kept.
+                return triggerDatum is TaskIntDatum && number.Contains('.') ? number.TrimEnd('0').TrimEnd('.') : number;
+            }
             var readings = WrittenValue.Readings(inputField.Text, unit);
             return words.rightValues.Find(right => WrittenValue.IsAmong(readings, right, Wording.Of(right))) ?? inputField.Text;
         }
