@@ -89,7 +89,7 @@ public sealed class JudgingTests : StationTest
 
     /// <summary>With a tool in his hand he means to move the thing, and would see only his view turn.</summary>
     [Theory]
-    [InlineData(true, "现在拖不动：还没轮到它，或者要换工具")]
+    [InlineData(true, "现在拖不动：没轮到它，或者要换工具")]
     [InlineData(false, "")]
     public void WhoeverDragsAPartInVainWithAToolIsTold(bool hasTool, string told)
     {
