@@ -26,7 +26,7 @@ public sealed partial class CommonMissionSrc
             var step = group.steps[i];
             // Without an order, a step that waits for others opens when those are done, and only then.
             var next = open && (group.stepSortSeriously ? i == group.curFocusStepNum : step.preCommonSteps.Length == 0);
-            step.TakeTurn(next, closes: group.stepSortSeriously && step.IsFinished, again: step == undone);
+            step.TakeTurn(next, closes: group.stepSortSeriously && step.IsFinished, again: step == undone, regained: undone != null && undone != step);
         }
     }
 }

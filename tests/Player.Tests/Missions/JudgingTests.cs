@@ -87,6 +87,20 @@ public sealed class JudgingTests : StationTest
         Assert.Equal(0, mission.stepsList[^1].minusScoreOfStep);
     }
 
+    /// <summary>With a tool in his hand he means to move the thing, and would see only his view turn.</summary>
+    [Theory]
+    [InlineData(true, "现在拖不动：没轮到它，或者要换工具")]
+    [InlineData(false, "")]
+    public void WhoeverDragsAPartInVainWithAToolIsTold(bool hasTool, string told)
+    {
+        var mission = Open("missions/KnobStation");
+        mission.stepsList[0].SetStepActive(false);
+        if (hasTool) Rig.mainHand!.SetCurGrabActor(new SceneObject("Wrench").Add<CommonTool>());
+        TipsWinManager.Instance!.tipsString = "";
+        Slide(((CommonStep)mission.stepsList[0]).stepTrigger!.Owner.Name, 60);
+        Assert.Equal((told, 0f), (TipsWinManager.Instance.tipsString, mission.stepsList[0].minusScoreOfStep));
+    }
+
     /// <summary>What costs nothing where it is wrong does nothing where it is right: with a held view everything could be tried out that way.</summary>
     [Theory]
     [InlineData(15, 12.5f, true)]

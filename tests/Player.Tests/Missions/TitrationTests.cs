@@ -194,6 +194,15 @@ public sealed class TitrationTests : MissionTest
         Assert.DoesNotContain(row, label => label.Text == "5 / 5");
         Work(meter);
         Assert.Equal(77, mission.Score);
+
+        // The group had lost its turn, and gets it back for this one alone.
+        foreach (var step in mission.StepGroupList[^1].steps)
+            if (!step.IsFinished) Work(step);
+        Assert.Equal((true, ""), (mission.FinishedAll, Left()));
+        Confirm("ph-meter", "UndoBtn");
+        Assert.Equal("ph-meter", Left());
+        Work(meter);
+        Assert.Equal((true, "", 92f), (mission.FinishedAll, Left(), mission.Score));
     }
 
     /// <summary>Presses a button in the step's row, and agrees.</summary>

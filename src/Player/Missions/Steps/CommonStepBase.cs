@@ -77,11 +77,13 @@ public abstract partial class CommonStepBase : Component, IOperatedStep
     /// <param name="next">It is the step's turn in its group.</param>
     /// <param name="closes">It was done, and its group goes on to others.</param>
     /// <param name="again">It was undone, and opens whatever it waits for.</param>
-    internal void TakeTurn(bool next, bool closes, bool again)
+    /// <param name="regained">Another one was undone: what is done already does not open with its group once more.</param>
+    internal void TakeTurn(bool next, bool closes, bool again, bool regained)
     {
         var waits = !Array.TrueForAll(preCommonSteps, step => step.IsFinished);
         var active = again || !closes && (waits != waited ? !waits : next != wasNext ? next : IsActiveStep);
         (wasNext, waited) = (next, waits);
+        if (regained && IsFinished && !IsActiveStep) return;
         if (again || active != IsActiveStep) SetStepActive(active);
     }
 

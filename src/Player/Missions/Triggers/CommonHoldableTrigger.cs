@@ -1,5 +1,6 @@
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Core;
 using Player.Judging;
 
 namespace Player.Missions;
@@ -86,6 +87,8 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
         {
             refused = null;
             if (hand.ReleasedOnPressed) JudgeHolddableSpecialCondition(hand);
+            // With a tool in his hand he means to move it, and only his view has turned. Which of the two it is would tell what to do.
+            else if (hand.curGrabActor != null && hand.HandInput is not { funcBtnCancelled: true } && !RefuseEarly()) TipsWinManager.Tell(CommonUiLang.Text(Mission(), "现在拖不动：没轮到它，或者要换工具"));
             return;
         }
         // A hand that is lost has decided nothing.
