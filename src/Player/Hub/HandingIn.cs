@@ -125,22 +125,25 @@ public sealed class HandingIn(OpenResources open) : IReport
         }
         var (visit, server) = (entry.Visit, Installation.Current.Receiver.Server.ToString());
         manager.FillSystemInfoToSrcOpData(record, entry.ID, entry.OriUrl ?? "");
+        // Where none can be made, none is waited for: the learner would be asked again and again for what the platform has.
         if (report is null) manager.SubmitSrcOpData(record, () =>
         {
             Accepted();
-            Refuse(NoPdf, error);
+            End("成绩已提交，没有 PDF 报告");
         }, error);
-        else manager.SubmitWithReport(record, report, ReportNameOf(entry), Accepted, () =>
-        {
-            if (run != null) visit.HandedInTo.Add(server);
-            TipsWinManager.Tell("数据和报告均已提交", TipsKind.Success);
-            done?.Invoke();
-        }, error);
+        else manager.SubmitWithReport(record, report, ReportNameOf(entry), Accepted, () => End("数据和报告均已提交"), error);
 
         void Accepted()
         {
             Log.Info("向扩展服务器提交报告：" + server);
             run.IsHandedIn = true;
+        }
+
+        void End(string told)
+        {
+            if (run != null) visit.HandedInTo.Add(server);
+            TipsWinManager.Tell(told, TipsKind.Success);
+            done?.Invoke();
         }
     }
 

@@ -3,6 +3,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tests;
 using LocalServer;
+using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
@@ -100,6 +101,19 @@ public sealed class OutsideReportTests : ReportTest
         Actions.submitToILabxBtn.Submit();
         Until(() => Actions.submitToILabxBtn.IsInteractable);
         Assert.Equal(("数据和报告均已提交", 1, 1), (Tip, platform.Reports.Count, platform.Calls.Count(call => call.Path == "/data_upload")));
+    }
+
+    /// <summary>As at a wall, at the station and with a headset.</summary>
+    [Fact]
+    public void WhereNoReportCanBeMadeTheResultIsHandedInAndNotAskedForAgain()
+    {
+        using var platform = new ExperimentPlatform();
+        CtrllerManager.instance!.interactiveType = InteractiveType.PicoVR;
+        HandInOutside(platform);
+        Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Assert.Equal(("成绩已提交，没有 PDF 报告", 1), (Tip, platform.Records.Count));
+        Actions.submitToILabxBtn.Submit();
+        Assert.StartsWith("本次实验数据已经提交到", Tip);
     }
 
     /// <summary>The school has not got it yet: after a power cut it is still owed there.</summary>

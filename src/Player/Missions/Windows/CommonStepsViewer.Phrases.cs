@@ -131,6 +131,7 @@ public sealed partial class CommonStepsViewer
         ("还没有提交。请点击学习报告下方的“国家平台（高职）”", "Not submitted yet. Press \"SmartEdu\" below the report."),
         ("还没有提交。请点击学习报告下方的“国家平台（本科）”", "Not submitted yet. Press \"iLab-x\" below the report."),
         ("数据和报告均已提交", "Results and report are submitted"),
+        ("成绩已提交，没有 PDF 报告", "Results are submitted, without a PDF report"),
         ("去提交", "Go and submit"),
         ("不提交", "Do not submit"),
         ("是否退出程序", "Close the program?"),
