@@ -42,7 +42,7 @@ internal static class Transport
         {
             using var message = make(address, plain);
             var reply = await Client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, stop);
-            if (reply.StatusCode is HttpStatusCode.ServiceUnavailable or HttpStatusCode.TooManyRequests && refusals++ < MostRefusals)
+            if (IsRefusal(reply.StatusCode) && refusals++ < MostRefusals)
             {
                 reply.Dispose();
                 await Task.Delay(BetweenTries, stop);
@@ -68,8 +68,10 @@ internal static class Transport
     private const int MostTurns = 10;
 
     // Where a whole class signs in or opens a lesson at once, gateways refuse some questions unread, and none of them a moment later.
-    private const int MostRefusals = 2;
-    private static readonly TimeSpan BetweenTries = TimeSpan.FromSeconds(0.5);
+    internal const int MostRefusals = 2;
+    internal static readonly TimeSpan BetweenTries = TimeSpan.FromSeconds(0.5);
+
+    internal static bool IsRefusal(HttpStatusCode status) => status is HttpStatusCode.ServiceUnavailable or HttpStatusCode.TooManyRequests;
 
     /// <summary>Ends every request and download without a word to their callers, and closes all connections.</summary>
     public static void Reset()

@@ -14,9 +14,10 @@ public sealed class WebConnection : IDisposable
 {
     private static readonly TimeSpan Farewell = TimeSpan.FromSeconds(2);
 
-    private readonly ClientWebSocket socket = new();
     private readonly Decoder letters = Encoding.UTF8.GetDecoder();
+    private ClientWebSocket socket = new();
     private Task sending;
+    private bool isOver;
 
     /// <summary>Begins to connect to a "ws" or "wss" address, with headers of the caller's own.</summary>
     public WebConnection(string address, IEnumerable<KeyValuePair<string, string>>? headers = null) => sending = Connected = Connect(address, headers);
@@ -56,7 +57,11 @@ public sealed class WebConnection : IDisposable
                 await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, "", limit.Token).ConfigureAwait(false);
         }
         catch (Exception) { } // it is gone already
-        finally { socket.Dispose(); }
+        finally
+        {
+            isOver = true;
+            socket.Dispose();
+        }
     }
 
     /// <summary>Closes the connection without waiting for it.</summary>
@@ -64,8 +69,25 @@ public sealed class WebConnection : IDisposable
 
     private async Task Connect(string address, IEnumerable<KeyValuePair<string, string>>? headers)
     {
-        foreach (var (name, value) in headers ?? []) socket.Options.SetRequestHeader(name, value);
-        await socket.ConnectAsync(new Uri(address), Transport.Client, CancellationToken.None);
+        KeyValuePair<string, string>[] own = [.. headers ?? []];
+        for (var refusals = 0; ; refusals++)
+        {
+            foreach (var (name, value) in own) socket.Options.SetRequestHeader(name, value);
+            socket.Options.CollectHttpResponseDetails = true;
+            try
+            {
+                await socket.ConnectAsync(new Uri(address), Transport.Client, CancellationToken.None);
+                return;
+            }
+            // Where a whole class speaks at once, services refuse some of it, and nobody a moment later.
+            catch (WebSocketException) when (Transport.IsRefusal(socket.HttpStatusCode) && refusals < Transport.MostRefusals)
+            {
+                await Task.Delay(Transport.BetweenTries);
+                if (isOver) throw;
+                socket.Dispose();
+                socket = new();
+            }
+        }
     }
 
     private Task Send(byte[] bytes, WebSocketMessageType kind)

@@ -175,11 +175,18 @@ internal sealed partial class VideoFile : IDisposable
     /// <summary>What a file may be, also a picture in place of a camera. A list of films names further files, whatever it is called itself, and they may lie anywhere, also on other machines.</summary>
     private const string Kinds = "mov,avi,asf,asf_o,matroska,mpegts,mpeg,mpegvideo,flv,ogg,nut,gif,h264,hevc,m4v,mjpeg,ivf,dv,rm,swf,image2,png_pipe,jpeg_pipe";
 
+    /// <summary>Gateways refuse some of a class that opens a film at once, and nobody a moment later. Readers of before 2021 do not know the word, and would play nothing.</summary>
+    private static readonly Lazy<string[]> AsksAgain = new(static () =>
+    {
+        using var telling = Start(["-hide_banner", "-h", "protocol=http"]);
+        return telling.StandardOutput.ReadToEnd().Contains("-reconnect_on_http_error") ? ["-reconnect_on_http_error", "429,503"] : [];
+    }, LazyThreadSafetyMode.PublicationOnly);
+
     /// <summary>A film of a server may name further ones, but only others that are asked by net.</summary>
     private static string[] Input(string address)
     {
         if (WebAddress.IsWeb(address))
-            return ["-protocol_whitelist", "http,https,tcp,tls,crypto,httpproxy", "-rw_timeout", "30000000", "-reconnect", "1", "-reconnect_streamed", "1", "-reconnect_delay_max", "5", "-i", WebAddress.Escape(address).AbsoluteUri];
+            return ["-protocol_whitelist", "http,https,tcp,tls,crypto,httpproxy", "-rw_timeout", "30000000", "-reconnect", "1", "-reconnect_streamed", "1", "-reconnect_delay_max", "5", .. AsksAgain.Value, "-i", WebAddress.Escape(address).AbsoluteUri];
         if (Uri.TryCreate(address, UriKind.Absolute, out var live) && live.Scheme is "rtmp" or "rtmps" or "rtsp")
             return ["-protocol_whitelist", "rtmp,rtmps,rtsp,rtp,udp,tcp,tls", "-i", address];
         var path = WebAddress.LocalPath(address);

@@ -71,6 +71,26 @@ public class ConversationTests : ServerTest
         }
     }
 
+    /// <summary>As where a whole class speaks at once, and the service listens to only so many.</summary>
+    [Theory]
+    [InlineData(503)]
+    [InlineData(429)]
+    public void AConnectionThatIsRefusedForAMomentIsAskedForAgain(int status)
+    {
+        var heard = "";
+        Server.On("/talk").Answer(context => Conversation.Hold(context, async socket =>
+        {
+            var buffer = new byte[1000];
+            var got = await socket.ReceiveAsync(buffer, default);
+            heard = context.Request.Headers.Authorization + Encoding.UTF8.GetString(buffer, 0, got.Count);
+        }));
+        Server.On("/talk").Times(2).Answer(status);
+        using var talk = new WebConnection(Server.Root.Replace("http:", "ws:") + "talk", [new("Authorization", "1234 ")]);
+        var sent = talk.Send("滴定");
+        Until(() => sent.IsFaulted || heard.Length > 0);
+        Assert.Equal("1234滴定", heard.Replace(" ", ""));
+    }
+
     [Fact]
     public void AConnectionThatNobodyTakesFailsWithItsReason()
     {

@@ -173,6 +173,24 @@ public class VideoTests(Film film) : EngineTest, IClassFixture<Film>
         Assert.Equal("it does not answer", reason);
     }
 
+    /// <summary>As where a whole class opens a scene with films at once: each is asked for again to be read.</summary>
+    [Fact]
+    public void AFilmThatAGatewayRefusesForAMomentPlaysAllTheSame()
+    {
+        using var server = new FileServer(Path.GetDirectoryName(film.Path)!);
+        var (asked, reason) = (0, "");
+        server.Between = (context, usual) =>
+        {
+            if (Interlocked.Increment(ref asked) % 2 == 0) return usual(context);
+            context.Response.StatusCode = 503;
+            return Task.CompletedTask;
+        };
+        player.Failed += why => reason = why;
+        player.Play(server.Root + Uri.EscapeDataString(Path.GetFileName(film.Path)));
+        Until(() => Shown() == "red" || reason != "");
+        Assert.Equal("", reason);
+    }
+
     private string Shown() => player.Texture?.Read()[32, 24] switch
     {
         { R: > 0.8f, G: < 0.2f } => "red",

@@ -45,11 +45,14 @@ public sealed class RecognitionTests : SpeechTest
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void EveryWordIsUnderstoodThoughTheServiceWasNotReadyAndTheButtonIsLetGoRightBehindTheLast(bool isLate)
+    [InlineData(false, 0)]
+    [InlineData(true, 0)]
+    [InlineData(false, 1)]
+    public void EveryWordIsUnderstoodThoughTheServiceWasNotReadyAndTheButtonIsLetGoRightBehindTheLast(bool isLate, int refusals)
     {
         var ready = new TaskCompletionSource();
+        // As where a whole class speaks at once.
+        if (refusals > 0) Service.On("/" + ModelService.SpeechPath).Times(refusals).Answer(429);
         if (isLate) Service.On("/" + ModelService.SpeechPath).After(ready.Task);
         Microphone.Spoken = Spoken("滴定");
         var ears = Ready(made => made.voiceRecord = true);

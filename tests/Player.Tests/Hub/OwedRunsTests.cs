@@ -276,7 +276,8 @@ public sealed partial class OwedRunsTests : PlayerTest
                 flow.myTaskStepViewer!.myMissionStatusWin.examToggle.IsOn = true;
                 flow.myTaskStepViewer.myMissionStatusWin.startBtn.Submit();
             }
-            else while (flow != null && !flow.FinishedAll && flow.CurTaskNum == task)
+            // What he has just handed in may end the program.
+            else while (!App.QuitRequested && flow != null && !flow.FinishedAll && flow.CurTaskNum == task)
             {
                 if (flow.CurStep() is QVOperableTriggerStep { IsFinished: false } step) step.myStepTrigger!.ExecuteTrigger(null);
                 Pass(1);
