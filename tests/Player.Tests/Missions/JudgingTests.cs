@@ -1,6 +1,7 @@
 using System.Numerics;
 using Engine.Base;
 using Engine.Input;
+using Engine.Physics;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
@@ -87,18 +88,34 @@ public sealed class JudgingTests : StationTest
         Assert.Equal(0, mission.stepsList[^1].minusScoreOfStep);
     }
 
-    /// <summary>With a tool in his hand he means to move the thing, and would see only his view turn.</summary>
+    /// <summary>With a tool in his hand he means to move the thing, and would see only his view turn. Where tool and thing are right he must not change either.</summary>
     [Theory]
-    [InlineData(true, "现在拖不动：没轮到它，或者要换工具")]
-    [InlineData(false, "")]
-    public void WhoeverDragsAPartInVainWithAToolIsTold(bool hasTool, string told)
+    [InlineData("", "")]
+    [InlineData("Tool", "现在拖不动：没轮到它，或者要换工具")]
+    [InlineData("Tool Early", "")]
+    [InlineData("Tool MuchTooEarly", "")]
+    [InlineData("Tool RightOneBeside", "")]
+    public void WhoeverDragsAPartInVainWithAToolIsTold(string how, string told)
     {
-        var mission = Open("missions/KnobStation");
-        mission.stepsList[0].SetStepActive(false);
-        if (hasTool) Rig.mainHand!.SetCurGrabActor(new SceneObject("Wrench").Add<CommonTool>());
+        var before = new SceneObject("Before").Add<CommonClickableStepTrigger>();
+        before.responseBehaviourWhenTrigger = before.Owner.Add<CommonResponseBehaviour>();
+        var mission = Open("missions/KnobStation", _ => Part<CommonStep>("Step").Owner.Copy(Station).Get<CommonStep>()!.stepTrigger = before);
+        var step = (CommonStep)mission.stepsList[0];
+        step.SetStepActive(false);
+        if (how.Contains("MuchTooEarly")) before.ExecuteTrigger(null);
+        if (how.Contains("Tool")) Rig.mainHand!.SetCurGrabActor(new SceneObject("Wrench").Add<CommonTool>());
+        if (how.Contains("Beside"))
+        {
+            Assert.True(Reach(step.stepTrigger!));
+            var aside = View.myMainCam!.ScreenToRay(Mouse.Position + new Vector2(10, 0));
+            var bolt = new SceneObject("Bolt") { Position = aside.At(Hand.HitInfo.Distance - 0.05f) };
+            bolt.Add<BoxCollider>(box => box.Size = new(0.01f));
+            bolt.Add<CommonHoldableTriggerForAngle>();
+            Frames(2);
+        }
         TipsWinManager.Instance!.tipsString = "";
-        Slide(((CommonStep)mission.stepsList[0]).stepTrigger!.Owner.Name, 60);
-        Assert.Equal((told, 0f), (TipsWinManager.Instance.tipsString, mission.stepsList[0].minusScoreOfStep));
+        Slide(step.stepTrigger!.Owner.Name, 60, () => step.SetStepActive(how == "Tool Early"));
+        Assert.Equal((told, 0f), (TipsWinManager.Instance.tipsString, step.minusScoreOfStep));
     }
 
     /// <summary>What costs nothing where it is wrong does nothing where it is right: with a held view everything could be tried out that way.</summary>

@@ -24,6 +24,9 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
     /// <summary>Presses on it though it may not drag. That is judged when it lets go in the same place: whoever drags on looks round.</summary>
     private Hand? refused;
 
+    /// <summary>The refused press was meant for what lies beside it, or came a little early.</summary>
+    private bool missed;
+
     public DraggableStage dragStage => Drag.Stage;
 
     /// <summary>The hand that drags; none once the drag was abandoned, even if the button is still down.</summary>
@@ -64,7 +67,7 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
     private void Take(Hand hand)
     {
         var begun = Drag.Press(hand, MayDrag, startPressEvent, endPressEvent, pressEventsNeedCondition);
-        refused = begun || IsAnswering || IsReady(hand) ? null : hand;
+        (refused, missed) = (begun || IsAnswering || IsReady(hand) ? null : hand, hand.PressSparesView);
         // What is not dragged lets the learner look round.
         if (curHand == null || begun) pausingMouseRotViewWhenHolding = begun;
         if (begun) OnStartDraggingTrigger(hand);
@@ -87,8 +90,8 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
         {
             refused = null;
             if (hand.ReleasedOnPressed) JudgeHolddableSpecialCondition(hand);
-            // With a tool in his hand he means to move it, and only his view has turned. Which of the two it is would tell what to do.
-            else if (hand.curGrabActor != null && hand.HandInput is not { funcBtnCancelled: true } && !RefuseEarly()) TipsWinManager.Tell(CommonUiLang.Text(Mission(), "现在拖不动：没轮到它，或者要换工具"));
+            // Which of the two it is would tell what to do.
+            else if (DragsInVain(hand) && !RefuseEarly()) TipsWinManager.Tell(CommonUiLang.Text(Mission(), "现在拖不动：没轮到它，或者要换工具"));
             return;
         }
         // A hand that is lost has decided nothing.
@@ -127,6 +130,9 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
 
     /// <summary>The object was hidden in mid-drag.</summary>
     protected virtual void Abandon() => UnholdMe();
+
+    /// <summary>With a tool in his hand he means to move it, and only his view has turned. Whoever is quick, or has just missed the right thing, would change the right tool.</summary>
+    private bool DragsInVain(Hand hand) => hand.curGrabActor != null && !missed && !IsReady(hand) && Mission() is not { IsAnswering: true } && hand.HandInput is not { funcBtnCancelled: true };
 
     private bool MayDrag(Hand hand) => !IsAnswering && IsReady(hand) && JudgeHolddableSpecialCondition(hand);
 }
