@@ -278,6 +278,21 @@ public sealed class MissionTests : MissionTest
         Assert.Equal(taken, steps[1].IsFinished && steps[1].minusScoreOfStep == 0);
     }
 
+    /// <summary>Where a scene ends its answer itself, or a thing serves no step, what was used stays, and a step may need both tools.</summary>
+    [Fact]
+    public void AToolThatDoesNotGoBackByItselfStaysWhenAnotherOneIsTaken()
+    {
+        var mission = Mission(strict: true, ["a"]);
+        var step = (CommonStep)mission.stepsList[0];
+        var free = Cube(x: 1).Add<CommonClickableStepTrigger>();
+        var tools = new[] { Cube(x: -1, y: 0.9f).Add<CommonTool>(), Cube(x: -1, y: -0.9f).Add<CommonTool>() };
+        (free.conditionTools, step.stepTrigger!.conditionTools) = ([tools[0]], tools);
+        Frames(2);
+        foreach (var thing in (Actor[])[tools[0], free, tools[1], step.stepTrigger]) Press(thing);
+        Seconds(1);
+        Assert.Equal((true, 0f), (step.IsFinished, step.minusScoreOfStep));
+    }
+
     /// <summary>Otherwise he could try everything for nothing: each time he would first go back to a view, or put a tool back.</summary>
     [Theory]
     [InlineData(true)]

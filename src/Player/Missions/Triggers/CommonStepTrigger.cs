@@ -190,6 +190,8 @@ public abstract class CommonStepTrigger : HoverActor
         if (responseBehaviourWhenTrigger == null) return;
         // The scene may have put one back already, and a quick learner takes it again for the next step while this one ends.
         var taken = Array.ConvertAll(conditionTools, static tool => tool == null ? 0 : tool.TimesTaken);
+        foreach (var tool in conditionTools)
+            if (tool != null) tool.Spend();
         responseBehaviourWhenTrigger.Execute(() =>
         {
             done();

@@ -166,9 +166,11 @@ public sealed class CommonTool : HoverActor
     public void Work()
     {
         Log.Info(actorName + "工具工作中", this);
-        isSpent = statusAfterUsing != CommonToolStatus.InHand;
         if (hideTool3DIconWhenWorking) ShowWand(false);
     }
+
+    /// <summary>The scene answers what was done with the tool, and the trigger will be done with it.</summary>
+    internal void Spend() => isSpent = statusAfterUsing != CommonToolStatus.InHand;
 
     /// <summary>The trigger is done with the tool.</summary>
     public void Finish()
