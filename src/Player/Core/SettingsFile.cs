@@ -173,12 +173,12 @@ public sealed class SettingsFile
         if (own["Desktop"] is not { } shortcuts) return;
         // The first ones may come when he has some of his own.
         var now = installed.All("Desktop/*").ToArray();
-        var given = $"|{shortcuts.GetAttribute(Installed)}|";
+        var given = shortcuts.GetAttribute(Installed).Split('|', StringSplitOptions.RemoveEmptyEntries);
         // Earlier versions have not noted which these were.
         if (shortcuts.HasAttribute(Installed))
-            foreach (var added in now.Where(added => !given.Contains($"|{added.GetAttribute("url")}|") && !shortcuts.All("*").Any(known => known.GetAttribute("url") == added.GetAttribute("url"))))
+            foreach (var added in now.Where(added => !given.Contains(added.GetAttribute("url")) && !shortcuts.All("*").Any(known => known.GetAttribute("url") == added.GetAttribute("url"))))
                 shortcuts.AppendChild(own.OwnerDocument.ImportNode(added, deep: true));
-        shortcuts.SetAttribute(Installed, string.Join('|', now.Select(static entry => entry.GetAttribute("url"))));
+        shortcuts.SetAttribute(Installed, string.Join('|', given.Union(now.Select(static entry => entry.GetAttribute("url")))));
     }
 
     private byte[] Merge(string? before, string now, byte[] file)

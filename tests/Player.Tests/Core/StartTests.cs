@@ -322,7 +322,8 @@ public class StartTests : PlayerTest
         static XmlDocument Of(string names) => Xml.Parse($"<Root><Desktop>{string.Concat(names.Select(name => $"<src url=\"{name}\" />"))}</Desktop></Root>");
         var own = Xml.Parse(Xml.ToText(SettingsFile.Complete(Of("ab"), Of("ab"))));
         own.First("Root/Desktop")!.RemoveChild(own.First("Root/Desktop/src")!);
-        foreach (var installed in (string[])["abc", "abcd"]) own = SettingsFile.Complete(own, Of(installed));
+        // The second one is another copy of the program, as of an author, that knows none.
+        foreach (var installed in (string[])["abc", "", "abcd"]) own = SettingsFile.Complete(own, Of(installed));
         Assert.Equal("bcd", string.Concat(own.All("Root/Desktop/src").Select(shortcut => shortcut.GetAttribute("url"))));
     }
 
