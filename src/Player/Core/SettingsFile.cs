@@ -63,8 +63,15 @@ public sealed class SettingsFile
     /// <summary>Begins to make the learner's copy of what was installed, unless another player has done so meanwhile.</summary>
     public void Begin(byte[] shipped)
     {
-        Writing = Task.Run(() => Disk.Change(path, now => now is null ? shipped : null, ownerOnly: true, Disk.LongPatience));
+        Writing = Task.Run(() => Disk.Change(path, now => now is null ? Noted(shipped) : null, ownerOnly: true, Disk.LongPatience));
         Writing.ContinueWith(failed => Log.Error("The settings cannot be kept; the installed ones are used", failed.Exception!), TaskContinuationOptions.OnlyOnFaulted);
+    }
+
+    /// <summary>Whoever reaches no server changes nothing, and has to go along all the same when his school corrects its address.</summary>
+    private static byte[] Noted(byte[] shipped)
+    {
+        try { return Encoding.UTF8.GetBytes(Xml.ToText(Complete(Parse(shipped), Parse(shipped)))); }
+        catch (XmlException) { return shipped; }
     }
 
     /// <summary>The settings to go by: the learner's with what an update has brought since, or the installed ones.</summary>
@@ -117,7 +124,7 @@ public sealed class SettingsFile
             foreach (XmlAttribute attribute in now.Attributes) known.SetAttribute(attribute.Name, attribute.Value);
         }
         // One that the school has given up goes, too.
-        foreach (var gone in own.All("*").Where(entry => entry.HasAttribute(Installed) && entry.GetAttribute(Installed) == TextOf(entry) && !installed.All(entry.Name).Any(now => now.GetAttribute("id") == entry.GetAttribute("id"))).ToArray()) own.RemoveChild(gone);
+        foreach (var gone in own.All("*").Where(entry => OfServers.Contains(entry.Name) && entry.HasAttribute(Installed) && entry.GetAttribute(Installed) == TextOf(entry) && !installed.All(entry.Name).Any(now => now.GetAttribute("id") == entry.GetAttribute("id"))).ToArray()) own.RemoveChild(gone);
     }
 
     private static void NoteInstalled(XmlElement own, XmlElement installed)
@@ -163,13 +170,15 @@ public sealed class SettingsFile
     /// <summary>Those that the school has added since the learner was given its others. What he took off his desktop stays away.</summary>
     private static void AddShortcuts(XmlElement own, XmlElement installed)
     {
-        if (own["Desktop"] is not { } shortcuts || installed["Desktop"] is not { } now) return;
-        var given = $"|{shortcuts.GetAttribute(Installed)}|";
+        if (own["Desktop"] is not { } shortcuts) return;
+        // The first ones may come when he has some of his own.
+        var now = installed.All("Desktop/*").ToArray();
+        var given = shortcuts.GetAttribute(Installed).Split('|', StringSplitOptions.RemoveEmptyEntries);
         // Earlier versions have not noted which these were.
         if (shortcuts.HasAttribute(Installed))
-            foreach (var added in now.All("*").Where(added => !given.Contains($"|{added.GetAttribute("url")}|") && !shortcuts.All("*").Any(known => known.GetAttribute("url") == added.GetAttribute("url"))))
+            foreach (var added in now.Where(added => !given.Contains(added.GetAttribute("url")) && !shortcuts.All("*").Any(known => known.GetAttribute("url") == added.GetAttribute("url"))))
                 shortcuts.AppendChild(own.OwnerDocument.ImportNode(added, deep: true));
-        shortcuts.SetAttribute(Installed, string.Join('|', now.All("*").Select(static entry => entry.GetAttribute("url"))));
+        shortcuts.SetAttribute(Installed, string.Join('|', given.Union(now.Select(static entry => entry.GetAttribute("url")))));
     }
 
     private byte[] Merge(string? before, string now, byte[] file)
@@ -184,6 +193,7 @@ public sealed class SettingsFile
             if (own[name] is { } chosen && chosen.InnerText != old[name]?.InnerText) Child(root, name).InnerText = chosen.InnerText;
         // Who has no list yet still gets the one that an update brings.
         foreach (var name in Lists.Where(name => own[name] is not null)) MergeRows(old.All(name + "/*"), own.All(name + "/*"), Child(root, name));
+        if (installed?["Root"] is { } shipped) AddShortcuts(root, shipped);
         return Encoding.UTF8.GetBytes(Xml.ToText(into));
     }
 

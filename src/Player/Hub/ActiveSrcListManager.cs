@@ -101,8 +101,8 @@ public sealed partial class ActiveSrcListManager : Component
         {
             stood = ForgetWayBack(entry);
             LeaveScene();
-            // What he has looked up in the last one would lie before this one and its mission.
-            CloseWindows("");
+            // What he has looked up in the last one would lie before this one and its mission. What tells of this one may come with the same click.
+            if (MultiMediaWindowController.instance is var windows && windows != null) windows.CloseEarlier();
         }
         HideCurSrcCellAtActiveList();
         if (ViewManager.Instance != null) ViewManager.Instance.ClearKeyView();

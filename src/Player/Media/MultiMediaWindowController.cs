@@ -1,4 +1,5 @@
 using Engine.Audio;
+using Engine.Base;
 using Engine.Content;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -100,6 +101,9 @@ public sealed class MultiMediaWindowController : Component
     }
 
     public void CloseAllWindow() => Close(_ => true);
+
+    /// <summary>Not those that the present click has opened.</summary>
+    public void CloseEarlier() => Close(static window => window.Opened < Time.Frame);
 
     /// <param name="canvasName">"Window_Text", "Window_Img", "Window_PPT", "Window_Video", "Window_Audio" or "Window_Web".</param>
     public void CloseAllWindowWithName(string canvasName) => Close(window => window.Owner.Name == canvasName);

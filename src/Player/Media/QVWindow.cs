@@ -44,6 +44,9 @@ public abstract partial class QVWindow : Component
     /// <summary>False from the moment in which it begins to close.</summary>
     public bool isOpen => Owner.Active && Owner.Get<Window>()!.IsOpen;
 
+    /// <summary>The frame in which it was last given something to show.</summary>
+    internal long Opened { get; private set; }
+
     /// <summary>Lies before its neighbours.</summary>
     public bool isActiveWindow => Owner.Get<WindowFrame>()!.IsFront;
 
@@ -64,6 +67,7 @@ public abstract partial class QVWindow : Component
 
     public virtual void openSelf()
     {
+        Opened = Time.Frame;
         var opens = !isOpen;
         QVWinManager.openWindow(this);
         if (isFull) return;

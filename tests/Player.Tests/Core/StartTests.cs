@@ -166,7 +166,7 @@ public class StartTests : PlayerTest
         var settings = Begin();
         // The new copy is written beside the start.
         Until(() => SystemSetting.systemSettingLoaded && File.Exists(Persistent(LocalFile)));
-        Assert.Equal((server.Root, Local()), (settings.serverStaticUrlRoot, File.ReadAllText(Persistent(LocalFile))));
+        Assert.Equal((server.Root, Xml.Parse(Local()).InnerText), (settings.serverStaticUrlRoot, Xml.Load(Persistent(LocalFile)).InnerText));
         Assert.Equal(Local()[..300], File.ReadAllText(Persistent("SystemSetting/SystemSetting.damaged.cff")));
         Assert.Empty(Errors);
     }
@@ -322,8 +322,38 @@ public class StartTests : PlayerTest
         static XmlDocument Of(string names) => Xml.Parse($"<Root><Desktop>{string.Concat(names.Select(name => $"<src url=\"{name}\" />"))}</Desktop></Root>");
         var own = Xml.Parse(Xml.ToText(SettingsFile.Complete(Of("ab"), Of("ab"))));
         own.First("Root/Desktop")!.RemoveChild(own.First("Root/Desktop/src")!);
-        foreach (var installed in (string[])["abc", "abcd"]) own = SettingsFile.Complete(own, Of(installed));
+        // The second one is another copy of the program, as of an author, that knows none.
+        foreach (var installed in (string[])["abc", "", "abcd"]) own = SettingsFile.Complete(own, Of(installed));
         Assert.Equal("bcd", string.Concat(own.All("Root/Desktop/src").Select(shortcut => shortcut.GetAttribute("url"))));
+    }
+
+    /// <summary>Many settings name none at first: the network copy does.</summary>
+    [Fact]
+    public void TheFirstShortcutsOfTheSchoolComeToTheLearnersOwnWhichStayWhenTheyGo()
+    {
+        static string Of(string names) => $"<Root><Desktop>{string.Concat(names.Select(name => $"<src url=\"{name}\" />"))}</Desktop></Root>";
+        Write("resources/" + LocalFile, "<Root />");
+        Begin();
+        Until(() => SystemSetting.systemSettingLoaded);
+        SystemSetting.localSystemSettingXmlDoc!["Root"]!.InnerXml += Xml.Parse(Of("a"))["Root"]!.InnerXml;
+        SystemSetting.SaveCffFile();
+        Until(() => SettingsFile.Writing.IsCompleted);
+        var own = Xml.Load(Persistent(LocalFile));
+        var seen = "";
+        foreach (var installed in (string[])["<Root />", Of("b"), "<Root />", Of(""), "<Root />"])
+            seen += string.Concat((own = SettingsFile.Complete(own, Xml.Parse(installed))).All("Root/Desktop/src").Select(shortcut => shortcut.GetAttribute("url"))) + " ";
+        Assert.Equal("a ab ab ab ab ", seen);
+    }
+
+    /// <summary>Whoever reaches no server opens nothing, and nothing of his is written.</summary>
+    [Fact]
+    public void AWrongAddressThatTheSchoolCorrectsIsCorrectedForWhomItHasKeptOut()
+    {
+        Write("resources/" + LocalFile, Local().Replace(server.Root, "http://wrong.invalid/"));
+        Begin();
+        Until(() => SystemSetting.systemSettingLoaded && SettingsFile.Writing.IsCompleted && File.Exists(Persistent(LocalFile)));
+        var next = SettingsFile.Complete(Xml.Load(Persistent(LocalFile)), Xml.Parse(Local()));
+        Assert.Equal(server.Root, next["Root"]!["ServerStaticUrlRoot"]!.InnerText);
     }
 
     [Fact]

@@ -75,6 +75,18 @@ public sealed class WaysBackTests : HubTest
         Assert.Equal(["a[cuss]"], Open);
     }
 
+    /// <summary>An exhibit may tell something when it is clicked, and open its model with that.</summary>
+    [Fact]
+    public void WhatAClickOpensTogetherWithAModelStaysBeforeIt()
+    {
+        Show(Scene("a", "A", 9));
+        Rest();
+        var told = MultiMediaWindowController.instance!.OpenTextWindow(new TextAsset("讲解", "讲解"u8.ToArray()));
+        Hub.OpenSrcCell(Authored("m[cuso]", "<Object name=\"Model\"> <CustomObjSrc /> <MeshRenderer mesh=\"box 1\" /> </Object>"));
+        Seconds(1);
+        Assert.Equal((2, true), (Open.Count(), told.isOpen));
+    }
+
     /// <summary>A preset camera may show nothing but some layers, before a colour of its own.</summary>
     [Theory]
     [InlineData(true)]

@@ -26,7 +26,7 @@ public sealed class WrittenValueTests
     [InlineData("", "1:3", "稀释比：1:3")]
     [InlineData("Ω", "10", "10 欧")]
     [InlineData("kΩ", "4.7", "4.7k", "4.7K", "4.7千欧", "R1=4.7kΩ")]
-    [InlineData("r/min", "960", "960转", "960转/分", "960 r/min", "转速960转，正常")]
+    [InlineData("r/min", "960", "960转", "960 revolutions per minute", "960转/分", "960 r/min", "转速960转，正常")]
     [InlineData("mm", "0.30", "0.30㎜", "不平衡量 0.30 mm")]
     [InlineData("°", "30", "30度", "30°", "30 degrees")]
     [InlineData("度", "30", "30°", "30 ℃", "30度")]

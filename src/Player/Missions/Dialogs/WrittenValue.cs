@@ -16,7 +16,7 @@ public static partial class WrittenValue
         ["n", "纳", "nano"], ["m", "米", "meters", "meter", "metres", "metre"], ["ml", "cm3", "cc", "mls"],
         ["l-1", "dm-3"], ["ml-1", "cm-3"], ["l", "升", "dm3", "liters", "liter", "litres", "litre"], ["g", "克", "grams", "gram"], ["t", "吨"],
         ["mol/l", "molar"], ["mol", "摩尔", "摩", "moles", "mole"], ["hg", "汞柱"], ["pa", "帕斯卡", "帕", "pascals", "pascal"],
-        ["s", "秒钟", "秒", "seconds", "second", "secs", "sec"], ["min", "分钟", "分", "minutes", "minute", "mins"], ["h", "个小时", "小时", "时", "hours", "hour", "hrs", "hr"], ["r/min", "转/min", "rpm", "转"],
+        ["s", "秒钟", "秒", "seconds", "second", "secs", "sec"], ["min", "分钟", "分", "minutes", "minute", "mins"], ["h", "个小时", "小时", "时", "hours", "hour", "hrs", "hr"], ["r/min", "转/min", "rpm", "转", "revolutions/min"],
         ["v", "伏特", "伏", "volts", "volt"], ["a", "安培", "安", "amperes", "ampere", "amps"], ["w", "瓦特", "瓦", "watts", "watt"],
         ["n", "牛顿", "牛", "newtons", "newton"], ["j", "焦耳", "焦", "joules", "joule"], ["hz", "赫兹", "赫", "hertz"],
         ["°", "摄氏度", "度", "℃", "°c", "degreescelsius", "degrees"], ["ω", "欧姆", "欧", "ohms", "ohm"],
@@ -154,7 +154,7 @@ public static partial class WrittenValue
     [GeneratedRegex(@"\s+")]
     private static partial Regex Blanks();
 
-    [GeneratedRegex("(?<=几|多少)[个只颗件根片块条台组对圈转次滴层级档格步齿天]")]
+    [GeneratedRegex(@"(?<=(?:几|多少)个?)[个只颗件根片块条台组对圈转次滴层级档格步齿天]|(?<=\bhow many )\p{L}+", RegexOptions.IgnoreCase)]
     private static partial Regex Counted();
 
     /// <summary>Between a number and its power: 10³ is not 103.</summary>
