@@ -45,7 +45,12 @@ public class SampleTests : StationTest
                 if (!other.TargetSteps.Contains(step)) LookRound(other);
             Work(step);
             Seconds(0.5);
-            if (step.MaySubmit) Press(viewer.list.submitCurStepBtn);
+            if (step.MaySubmit)
+            {
+                // Who goes on instead pays for it, and in a test only the task's own text is there to say so.
+                Assert.Contains(viewer.list.submitCurStepBtn.Label!.Text, step.MyTask()!.descriptOfTask);
+                Press(viewer.list.submitCurStepBtn);
+            }
             for (var i = 0; i < 20 && !step.IsFinished; i++) Seconds(0.5);
             Assert.True(step.IsFinished, $"{step.stepName}: {TipsWinManager.Instance!.tipsString} {string.Join(' ', mission.taskDatasList.Select(datum => datum.GetValueString()))}");
             Seconds(0.5);
