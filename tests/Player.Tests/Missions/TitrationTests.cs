@@ -156,6 +156,23 @@ public sealed class TitrationTests : MissionTest
         Assert.Equal((true, 0f), (fill.IsFinished, fill.minusScoreOfStep));
     }
 
+    /// <summary>The clamp lies over the middle of the burette, where many click.</summary>
+    [Fact]
+    public void TheBuretteIsRinsedAlsoWhereTheClampHoldsIt()
+    {
+        Press(Window.isExamToggle);
+        Press(Window.missionStartBtn);
+        Seconds(0.5);
+        Work(mission.stepsList[0]);
+        Seconds(0.6);
+        var rinse = (CommonStep)mission.stepsList[1];
+        DoubleClick(rinse.stepTrigger!.conditionTools[0]!);
+        Point(laboratory.Find("Titration/BaseBurette")!.Position);
+        Press();
+        for (var i = 0; i < 60 && !rinse.IsFinished; i++) Seconds(0.5);
+        Assert.Equal((true, 0f), (rinse.IsFinished, mission.stepsList.Sum(step => step.minusScoreOfStep)));
+    }
+
     [Fact]
     public void WhoeverTakesTheIndicatorByItsBottleHasTheDropper()
     {
