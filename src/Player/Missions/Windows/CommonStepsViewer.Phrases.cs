@@ -137,6 +137,7 @@ public sealed partial class CommonStepsViewer
         ("是否退出程序", "Close the program?"),
         ("回到桌面", "Home screen"),
         ("是否确定退出", "Do you want to leave?"),
+        ("数据已经提交过*，不重复提交，是否退出*", "Your results are submitted. Close the program?"),
         ("退出程序，是否提交资源操作数据。", "Do you want to submit your results before the program closes?"),
         ("【注意】退出仿真，是否提交资源操作数据，若已有成绩这次提交会覆盖之前的成绩。", "Do you want to submit your results before you leave? They replace earlier ones."),
         (GeneralSrcOpDataManager.AskedAgain, "They are kept on this computer: if you do not submit them now, you are asked again when you sign in here."),
