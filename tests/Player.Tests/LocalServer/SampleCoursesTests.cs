@@ -577,6 +577,14 @@ public class SampleCoursesTests : PlayerTest
     }
 
     [Fact]
+    public void AMapLeadsToAnotherHoweverBothAreSpelled()
+    {
+        var (courses, told) = Read(("own.json", OwnWithMap.Replace("m.json", "M.json")), ("maps/m.json", Map.Replace("\"resource\": \"o-valves\"", "\"map\": \"maps/M.json\"")));
+        Assert.Empty(told);
+        Assert.Single(SampleMaps.Write(courses, Path.Combine(Folders.Persistent, "maps")));
+    }
+
+    [Fact]
     public void ACourseThatAnEarlierVersionWroteGoesWithItsAuthorsFile()
     {
         var target = Path.Combine(Folders.Persistent, "served/courses");
