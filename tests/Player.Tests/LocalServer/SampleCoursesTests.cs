@@ -425,6 +425,28 @@ public class SampleCoursesTests : PlayerTest
         Assert.Equal(("second", "fine.course free.course"), (Served("texts/a.txt"), string.Join(' ', Directory.GetFiles(target, "*.course").Select(Path.GetFileName).Order())));
     }
 
+    /// <summary>The samples on a school's server are nobody's, and classes may be examined with them.</summary>
+    [Fact]
+    public void WhoeverExchangesTheQuizOfACourseThatHeDoesNotHaveIsTold()
+    {
+        var (target, notes) = (Path.Combine(Folders.Persistent, "served/courses"), new List<string>());
+        var folder = Read(("own.json", Own)).Courses.Folder;
+        SampleCourses.Pack(new(folder), target);
+        PackAnother("A");
+        Assert.Empty(notes);
+        File.Delete(Path.Combine(folder, "own.json"));
+        Write(Path.Combine(folder, "fine.json"), Own.Replace("own", "fine").Replace("o-", "f-"));
+        PackAnother("B");
+        Assert.StartsWith("quizzes/q.qzlib was there already and is yours now, also in own.course", Assert.Single(notes));
+
+        void PackAnother(string answer)
+        {
+            File.Delete(Assert.Single(Directory.GetFiles(target, "written-*.txt")));
+            Write(Path.Combine(folder, "quizzes/q.json"), Quiz.Replace("\"answer\": \"B\"", $"\"answer\": \"{answer}\""));
+            SampleCourses.Pack(new(folder, null, notes.Add), target);
+        }
+    }
+
     /// <summary>A third one has the first one's course as it is, as all have the samples: nothing is wrong with that.</summary>
     [Fact]
     public void TwoAuthorsCallTheirLinesAndPartsAlikeAndEachCourseShowsItsOwn()
