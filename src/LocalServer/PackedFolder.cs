@@ -89,7 +89,7 @@ internal sealed class PackedFolder
                 if (File.Exists(file))
                 {
                     // The samples on a server belong to nobody, and classes may be examined with them.
-                    if (!Has(path) && OtherThatShows(path) is { } course) authored.Note($"{path} was there already and is yours now, also in {course}, which is not in your folder. If its learners are to keep theirs, call yours otherwise, and put the earlier one back");
+                    if (OtherThatShows(path) is { } course) authored.Note($"{path} was there already and is yours now, also in {course}, which is not in your folder. If its learners are to keep theirs, call yours otherwise, and put the earlier one back");
                     File.SetAttributes(file, FileAttributes.Normal);
                 }
                 File.Move(unfinished, file, overwrite: true);
@@ -119,8 +119,8 @@ internal sealed class PackedFolder
 
     public IEnumerable<string> CoursesOfOthers => ofOthers.Where(path => path.EndsWith(OfCourse) && IsOfOther(path) && File.Exists(PlaceOf(path)));
 
-    /// <summary>A course there that shows a file and is not this author's.</summary>
-    private string? OtherThatShows(string path) => Directory.GetFiles(target, "*" + OfCourse).Select(static file => Path.GetFileName(file)).Except(Courses, StringComparer.OrdinalIgnoreCase)
+    /// <summary>A course there that shows a file and is not this author's, nor is the file; none if there is no such course.</summary>
+    public string? OtherThatShows(string path) => Has(path) ? null : Directory.GetFiles(target, "*" + OfCourse).Select(static file => Path.GetFileName(file)).Except(Courses, StringComparer.OrdinalIgnoreCase)
         .FirstOrDefault(course => !Has(course) && File.ReadAllText(PlaceOf(course)).Contains($"/{path}\"", StringComparison.OrdinalIgnoreCase));
 
     /// <summary>Whether what was to lie there was refused, since something else of another author does; of a tour and a page also what they show.</summary>

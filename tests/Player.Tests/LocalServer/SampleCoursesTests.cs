@@ -458,10 +458,7 @@ public class SampleCoursesTests : PlayerTest
         string Course(string id) => $$"""{ "id": "{{id}}", "name": "课", "cover": "c.png", "lines": [ "1.json", "2.json" ], "content": [ { "id": "1", "name": "{{id}}", "resources": [ { "id": "{{id}}-film", "kind": "video", "name": "影片", "file": "video/f.mp4" } ] } ] }""";
         var told = new List<string>();
         foreach (var (folder, id) in (ReadOnlySpan<(string, string)>)[(first, "a"), (second, "b"), (third, "a"), (first, "a"), (second, "b")])
-        {
-            foreach (var (path, text) in (ReadOnlySpan<(string, string)>)[("c.png", ""), ("video/f.mp4", ""), ("lines/1.json", Line(id)), ("lines/2.json", Line(id)), (id + ".json", Course(id))]) Write(Path.Combine(folder, path), text);
-            SampleCourses.Pack(new(folder, told.Add), target);
-        }
+            Pack(folder, id);
         Assert.Empty(told);
         foreach (var id in (string[])["a", "b"])
             Assert.Contains(id + "-film", SecondLineOf(id));
@@ -472,6 +469,19 @@ public class SampleCoursesTests : PlayerTest
         SampleCourses.Pack(new(third, told.Add), target);
         Assert.Empty(told);
         Assert.Contains("新线", SecondLineOf("a"));
+
+        // The samples on a server are nobody's, and keep theirs as well.
+        target = Path.Combine(Folders.Persistent, "samples/courses");
+        Pack(first, "a");
+        File.Delete(Directory.GetFiles(target, "written-*.txt").Single());
+        Pack(second, "b");
+        Assert.All((string[])["a", "b"], id => Assert.Contains(id + "-film", SecondLineOf(id)));
+
+        void Pack(string folder, string id)
+        {
+            foreach (var (path, text) in (ReadOnlySpan<(string, string)>)[("c.png", ""), ("video/f.mp4", ""), ("lines/1.json", Line(id)), ("lines/2.json", Line(id)), (id + ".json", Course(id))]) Write(Path.Combine(folder, path), text);
+            SampleCourses.Pack(new(folder, told.Add), target);
+        }
 
         string SecondLineOf(string id) => File.ReadAllText(Path.Combine(target, "..", Xml.Load(Path.Combine(target, id + ".course")).All("//courseLine").Last().GetAttribute("url")["[VLVR]/".Length..]));
     }
