@@ -43,7 +43,9 @@ public sealed partial class AuthoredCourses
             }
             else if (node["map"]?.ToString() is { } other)
             {
-                if (!Resources.Any(known => (string?)known["file"] == other)) file.Tell(node, "map", $"no course shows {other}");
+                // Courses name it as the disk does.
+                node["map"] = Spelled(other);
+                if (!Resources.Any(known => (string?)known["file"] == (string?)node["map"])) file.Tell(node, "map", $"no course shows {other}");
             }
             else file.Tell(node, "", "a node opens a resource, a map or a course");
         }

@@ -86,7 +86,12 @@ internal sealed class PackedFolder
             }
             else
             {
-                if (File.Exists(file)) File.SetAttributes(file, FileAttributes.Normal);
+                if (File.Exists(file))
+                {
+                    // The samples on a server belong to nobody, and classes may be examined with them.
+                    if (OtherThatShows(path) is { } course) authored.Note($"{path} was there already and is yours now, also in {course}, which is not in your folder. If its learners are to keep theirs, call yours otherwise, and put the earlier one back");
+                    File.SetAttributes(file, FileAttributes.Normal);
+                }
                 File.Move(unfinished, file, overwrite: true);
                 // At once: what lies there when this is cut off is his all the same.
                 Add(path);
@@ -113,6 +118,10 @@ internal sealed class PackedFolder
     public bool IsOfOther(string path) => ofOthers.Contains(path) && !earlier.Contains(path);
 
     public IEnumerable<string> CoursesOfOthers => ofOthers.Where(path => path.EndsWith(OfCourse) && IsOfOther(path) && File.Exists(PlaceOf(path)));
+
+    /// <summary>A course there that shows a file and is not this author's, nor is the file; none if there is no such course.</summary>
+    public string? OtherThatShows(string path) => Has(path) ? null : Directory.GetFiles(target, "*" + OfCourse).Select(static file => Path.GetFileName(file)).Except(Courses, StringComparer.OrdinalIgnoreCase)
+        .FirstOrDefault(course => !Has(course) && File.ReadAllText(PlaceOf(course)).Contains($"/{path}\"", StringComparison.OrdinalIgnoreCase));
 
     /// <summary>Whether what was to lie there was refused, since something else of another author does; of a tour and a page also what they show.</summary>
     public bool IsRefused(string path) => refused.Contains(path)

@@ -210,7 +210,7 @@ public static partial class SampleCourses
 
         // Another author may call his first line or part alike, as those do who begin with the same example. Of a course that is his, too,
         // such as a sample that both have, nothing is called otherwise: it would differ from his by that alone.
-        string Free(string around, string name, string ending) => $"{around}{(place.IsOfOther(around + name + ending) && !place.CoursesOfOthers.Contains(Text(course, "id") + ".course") ? $"{Text(course, "id")}-{name}" : name)}{ending}";
+        string Free(string around, string name, string ending) => around + name + ending is var path && (place.IsOfOther(path) ? !place.CoursesOfOthers.Contains(Text(course, "id") + ".course") : place.OtherThatShows(path) is not null) ? $"{around}{Text(course, "id")}-{name}{ending}" : path;
     }
 
     internal static IEnumerable<JsonNode> Resources(JsonNode course) => course["content"]!.AsArray()

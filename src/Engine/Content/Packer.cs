@@ -40,11 +40,15 @@ public static class Packer
             return mistakes + 1;
         }
         Directory.CreateDirectory(Path.Combine(place, "Windows"));
-        if (!Write(files, Path.Combine(place, "Windows", $"{bare}.{kind}"), isOwn))
+        var packed = Path.Combine(place, "Windows", $"{bare}.{kind}");
+        DateTime? ofNobody = made.Author.Length == 0 && File.Exists(packed) ? File.GetLastWriteTimeUtc(packed) : null;
+        if (!Write(files, packed, isOwn))
         {
             Log.Error($"{name} is there already, from another folder, and differs: call yours otherwise. If yours is to take its place, delete {PackedFrom.FileOf(target, name)}");
             return mistakes + 1;
         }
+        // The samples on a server belong to nobody, and classes may be examined with them.
+        if (ofNobody is not null && File.GetLastWriteTimeUtc(packed) != ofNobody) Log.Warn($"{name} was there already and is yours now, in every course there that shows it. If the others are to keep theirs, call yours otherwise, and put the earlier one back");
         // What lies beside it may fail, and somebody else's lesson would take the place of this one.
         if (made.Author.Length == 0) PackedFrom.Write(target, name, author, [], mistakes: 0);
         // Whoever packs into the folder around the lesson has his own files there: nothing but an earlier copy may be replaced.

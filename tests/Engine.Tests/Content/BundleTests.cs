@@ -172,6 +172,14 @@ public class BundleTests : EngineTest
         Assert.True(Packer.IsTaken(copy, target.FullName));
         // What was made of an author's file lies elsewhere each time.
         Assert.False(Packer.IsTaken(copy, target.FullName, source));
+
+        // The samples on a server are nobody's: whoever takes one over reads that it is shown elsewhere, too.
+        Assert.DoesNotContain(LogLines, IsTakenOver);
+        File.Delete(Path.Combine(target.FullName, "Pump[struct].made"));
+        Assert.Equal(0, Packer.Pack(source, target.FullName));
+        Assert.Single(LogLines, IsTakenOver);
+
+        static bool IsTakenOver(LogEntry line) => line.Text.StartsWith("Pump[struct] was there already and is yours now");
     }
 
     /// <summary>Learners would find a room without its machine.</summary>

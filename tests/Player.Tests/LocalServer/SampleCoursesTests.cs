@@ -425,6 +425,28 @@ public class SampleCoursesTests : PlayerTest
         Assert.Equal(("second", "fine.course free.course"), (Served("texts/a.txt"), string.Join(' ', Directory.GetFiles(target, "*.course").Select(Path.GetFileName).Order())));
     }
 
+    /// <summary>The samples on a school's server are nobody's, and classes may be examined with them.</summary>
+    [Fact]
+    public void WhoeverExchangesTheQuizOfACourseThatHeDoesNotHaveIsTold()
+    {
+        var (target, notes) = (Path.Combine(Folders.Persistent, "served/courses"), new List<string>());
+        var folder = Read(("own.json", Own)).Courses.Folder;
+        SampleCourses.Pack(new(folder), target);
+        PackAnother("A");
+        Assert.Empty(notes);
+        File.Delete(Path.Combine(folder, "own.json"));
+        Write(Path.Combine(folder, "fine.json"), Own.Replace("own", "fine").Replace("o-", "f-"));
+        PackAnother("B");
+        Assert.StartsWith("quizzes/q.qzlib was there already and is yours now, also in own.course", Assert.Single(notes));
+
+        void PackAnother(string answer)
+        {
+            File.Delete(Assert.Single(Directory.GetFiles(target, "written-*.txt")));
+            Write(Path.Combine(folder, "quizzes/q.json"), Quiz.Replace("\"answer\": \"B\"", $"\"answer\": \"{answer}\""));
+            SampleCourses.Pack(new(folder, null, notes.Add), target);
+        }
+    }
+
     /// <summary>A third one has the first one's course as it is, as all have the samples: nothing is wrong with that.</summary>
     [Fact]
     public void TwoAuthorsCallTheirLinesAndPartsAlikeAndEachCourseShowsItsOwn()
@@ -436,10 +458,7 @@ public class SampleCoursesTests : PlayerTest
         string Course(string id) => $$"""{ "id": "{{id}}", "name": "课", "cover": "c.png", "lines": [ "1.json", "2.json" ], "content": [ { "id": "1", "name": "{{id}}", "resources": [ { "id": "{{id}}-film", "kind": "video", "name": "影片", "file": "video/f.mp4" } ] } ] }""";
         var told = new List<string>();
         foreach (var (folder, id) in (ReadOnlySpan<(string, string)>)[(first, "a"), (second, "b"), (third, "a"), (first, "a"), (second, "b")])
-        {
-            foreach (var (path, text) in (ReadOnlySpan<(string, string)>)[("c.png", ""), ("video/f.mp4", ""), ("lines/1.json", Line(id)), ("lines/2.json", Line(id)), (id + ".json", Course(id))]) Write(Path.Combine(folder, path), text);
-            SampleCourses.Pack(new(folder, told.Add), target);
-        }
+            Pack(folder, id);
         Assert.Empty(told);
         foreach (var id in (string[])["a", "b"])
             Assert.Contains(id + "-film", SecondLineOf(id));
@@ -450,6 +469,19 @@ public class SampleCoursesTests : PlayerTest
         SampleCourses.Pack(new(third, told.Add), target);
         Assert.Empty(told);
         Assert.Contains("新线", SecondLineOf("a"));
+
+        // The samples on a server are nobody's, and keep theirs as well.
+        target = Path.Combine(Folders.Persistent, "samples/courses");
+        Pack(first, "a");
+        File.Delete(Directory.GetFiles(target, "written-*.txt").Single());
+        Pack(second, "b");
+        Assert.All((string[])["a", "b"], id => Assert.Contains(id + "-film", SecondLineOf(id)));
+
+        void Pack(string folder, string id)
+        {
+            foreach (var (path, text) in (ReadOnlySpan<(string, string)>)[("c.png", ""), ("video/f.mp4", ""), ("lines/1.json", Line(id)), ("lines/2.json", Line(id)), (id + ".json", Course(id))]) Write(Path.Combine(folder, path), text);
+            SampleCourses.Pack(new(folder, told.Add), target);
+        }
 
         string SecondLineOf(string id) => File.ReadAllText(Path.Combine(target, "..", Xml.Load(Path.Combine(target, id + ".course")).All("//courseLine").Last().GetAttribute("url")["[VLVR]/".Length..]));
     }
@@ -574,6 +606,14 @@ public class SampleCoursesTests : PlayerTest
         var (courses, told) = Read(("own.json", Own.Replace("\"id\": \"o-film\", \"kind\": \"video\"", "\"id\": \"o-valves-knowledge-map\", \"kind\": \"knowledge-map\"")), ("video/f.mp4", Map.Replace("o-valves", "o-quiz")), ("../valves[kmap]/Windows/valves.kmap", ""));
         Assert.Empty(told);
         Assert.Equal(["valve[iani]"], courses.Lessons.Select(Path.GetFileName));
+    }
+
+    [Fact]
+    public void AMapLeadsToAnotherHoweverBothAreSpelled()
+    {
+        var (courses, told) = Read(("own.json", OwnWithMap.Replace("m.json", "M.json")), ("maps/m.json", Map.Replace("\"resource\": \"o-valves\"", "\"map\": \"maps/M.json\"")));
+        Assert.Empty(told);
+        Assert.Single(SampleMaps.Write(courses, Path.Combine(Folders.Persistent, "maps")));
     }
 
     [Fact]
