@@ -17,7 +17,6 @@ public sealed class MqttTests : DeviceTest
 
     private string Address => $"tcp://127.0.0.1:{number}";
 
-
     public override void Dispose()
     {
         StopBroker();
@@ -192,6 +191,26 @@ public sealed class MqttTests : DeviceTest
         Frames();
         client.InitializeMQTTClient();
         Assert.False(client.IsConnected());
+    }
+
+    /// <summary>A broker that is just starting, or a gateway in its place, may take the call and never answer.</summary>
+    [Fact]
+    public void ABrokerThatSaysNothingIsAskedAgain()
+    {
+        var silent = new TcpListener(IPAddress.Loopback, number);
+        silent.Start();
+        var port = new SceneObject().Add<MQTTDataPort>(made => made.connectTimeoutMs = 300);
+        port.InitializePort(Address, "", "", "");
+        port.OpenPort();
+        Until(silent.Pending);
+        using var line = silent.AcceptTcpClient();
+        silent.Stop();
+        StartBroker();
+        Until(() =>
+        {
+            port.OpenPort();
+            return port.IsOpen;
+        });
     }
 
     [Fact]

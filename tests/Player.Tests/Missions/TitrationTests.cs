@@ -63,7 +63,15 @@ public sealed class TitrationTests : MissionTest
         Seconds(0.5);
         foreach (var step in mission.stepsList)
         {
-            if (step.Owner.Name == "tidy") TheClothIsMetFromBelow();
+            if (step.Owner.Name == "tidy")
+            {
+                IsMetFromBelow("Cloth");
+                // Whoever took it by mistake has put it back.
+                DoubleClick(laboratory.Find("Titration/Cloth")!.Get<CommonTool>()!);
+                laboratory.Find("Titration/Cloth")!.Get<CommonTool>()!.UngrabTool();
+                Seconds(0.5);
+                IsMetFromBelow("Cloth");
+            }
             Work(step);
         }
         Assert.Equal((true, 100f, 1f), (mission.FinishedAll, mission.Score, mission.ProgressValue));
@@ -98,12 +106,12 @@ public sealed class TitrationTests : MissionTest
     }
 
     /// <summary>A light pen is held before the bench, lower than its top.</summary>
-    private void TheClothIsMetFromBelow()
+    private void IsMetFromBelow(string name)
     {
-        var cloth = laboratory.Find("Titration/Cloth")!;
+        var thing = laboratory.Find("Titration/" + name)!;
         var way = new Vector3(-0.18f, 0.2f, -0.58f);
-        Assert.True(Colliders.Raycast(new(RARadiz.GeneralUtility.GetBounds(cloth).Center - way, Vector3.Normalize(way)), out var met, 2, HandRay.Hittable));
-        Assert.Equal(cloth, met.Object.GetAbove<Actor>()!.Owner);
+        Assert.True(Colliders.Raycast(new(RARadiz.GeneralUtility.GetBounds(thing).Center - way, Vector3.Normalize(way)), out var met, 2, HandRay.Hittable));
+        Assert.Equal(thing, met.Object.GetAbove<Actor>()!.Owner);
     }
 
     [Fact]

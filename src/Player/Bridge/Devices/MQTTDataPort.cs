@@ -26,6 +26,7 @@ public sealed class MQTTDataPort : DevicePort
     public string subscribeTopic = "";
     public MqttProtocolVersion protocolVersion = MqttProtocolVersion.V500;
     public bool autoReconnect = true;
+    public int connectTimeoutMs = 10_000;
 
     private readonly Queue<(string Topic, string Payload)> messageQueue = new();
     private readonly List<Listener> listeners = [];
@@ -86,6 +87,7 @@ public sealed class MQTTDataPort : DevicePort
         {
             connection = new(Access(), "[MQTTDataPort]", this)
             {
+                Patience = TimeSpan.FromMilliseconds(connectTimeoutMs),
                 Reconnects = () => autoReconnect,
                 Connected = () =>
                 {

@@ -32,6 +32,9 @@ internal sealed class MqttConnection(MqttAccess access, string mark, object sour
     private TaskCompletionSource<string>? lost;
     private bool hasFailed, numbersCount;
 
+    /// <summary>How long a broker may take to answer. What has taken a call may say nothing for ever.</summary>
+    public TimeSpan Patience { private get; init; } = TimeSpan.FromSeconds(10);
+
     public MqttAccess Access => access;
     public bool IsConnected => !end.IsCancellationRequested && client.IsConnected;
 
@@ -153,11 +156,14 @@ internal sealed class MqttConnection(MqttAccess access, string mark, object sour
     private async Task<bool> Connect(bool isFirst)
     {
         var options = new MqttClientOptionsBuilder().WithClientId("CoursePlayer" + Guid.NewGuid().ToString()[..8]).WithTcpServer(access.Host, access.Port)
-            .WithProtocolVersion(access.Version).WithCleanSession().WithTimeout(TimeSpan.FromSeconds(10));
+            .WithProtocolVersion(access.Version).WithCleanSession().WithTimeout(Patience);
         if (access.User != "") options.WithCredentials(access.User, access.Password);
+        // The client keeps to a time of its own only where nobody else can end the attempt.
+        using var limit = CancellationTokenSource.CreateLinkedTokenSource(end.Token);
+        limit.CancelAfter(Patience);
         try
         {
-            var answer = await client.ConnectAsync(options.Build(), end.Token);
+            var answer = await client.ConnectAsync(options.Build(), limit.Token);
             if (answer.ResultCode != MqttClientConnectResultCode.Success) throw new IOException("Broker 拒绝了连接: " + answer.ResultCode);
             numbersCount = access.Version == MqttProtocolVersion.V500 && answer.SubscriptionIdentifiersAvailable;
             Log.Info(isFirst ? $"{mark} 成功连接到 Broker: {access.Host}:{access.Port}" : mark + " 重新连接成功", source);
