@@ -199,7 +199,7 @@ public sealed class MqttTests : DeviceTest
     {
         var silent = new TcpListener(IPAddress.Loopback, number);
         silent.Start();
-        var port = new SceneObject().Add<MQTTDataPort>(made => made.connectTimeoutMs = 300);
+        var port = new SceneObject().Add<MQTTDataPort>(made => made.Patience = TimeSpan.FromSeconds(0.3));
         port.InitializePort(Address, "", "", "");
         port.OpenPort();
         Until(silent.Pending);

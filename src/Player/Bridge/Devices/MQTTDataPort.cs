@@ -26,7 +26,9 @@ public sealed class MQTTDataPort : DevicePort
     public string subscribeTopic = "";
     public MqttProtocolVersion protocolVersion = MqttProtocolVersion.V500;
     public bool autoReconnect = true;
-    public int connectTimeoutMs = 10_000;
+
+    /// <summary>How long the broker may take to answer.</summary>
+    internal TimeSpan Patience { get; set; } = TimeSpan.FromSeconds(10);
 
     private readonly Queue<(string Topic, string Payload)> messageQueue = new();
     private readonly List<Listener> listeners = [];
@@ -87,7 +89,7 @@ public sealed class MQTTDataPort : DevicePort
         {
             connection = new(Access(), "[MQTTDataPort]", this)
             {
-                Patience = TimeSpan.FromMilliseconds(connectTimeoutMs),
+                Patience = Patience,
                 Reconnects = () => autoReconnect,
                 Connected = () =>
                 {
