@@ -118,6 +118,20 @@ public sealed class JudgingTests : StationTest
         Assert.Equal((told, 0f), (TipsWinManager.Instance.tipsString, step.minusScoreOfStep));
     }
 
+    /// <summary>Tools are clicked, parts are dragged: who does not know that yet drags a tool to where it is needed, and would see only his view turn.</summary>
+    [Theory]
+    [InlineData(false, "点击工具就能拿起，不用拖动")]
+    [InlineData(true, "")]
+    public void WhoeverDragsHisFirstToolIsToldToClickIt(bool hasTakenOne, string told)
+    {
+        Open("missions/ToolStation");
+        if (hasTakenOne) Click("Hammer");
+        TipsWinManager.Instance!.tipsString = "";
+        var look = View.Owner.Forward;
+        Slide("Wrench", 60, () => Assert.Equal(hasTakenOne, look != View.Owner.Forward));
+        Assert.Equal((told, hasTakenOne), (TipsWinManager.Instance.tipsString, Rig.mainHand!.curGrabActor == Part<CommonTool>("Hammer")));
+    }
+
     /// <summary>What costs nothing where it is wrong does nothing where it is right: with a held view everything could be tried out that way.</summary>
     [Theory]
     [InlineData(15, 12.5f, true)]
