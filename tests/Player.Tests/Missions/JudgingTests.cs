@@ -88,10 +88,12 @@ public sealed class JudgingTests : StationTest
         Assert.Equal(0, mission.stepsList[^1].minusScoreOfStep);
     }
 
-    /// <summary>With a tool in his hand he means to move the thing, and would see only his view turn. Where tool and thing are right he must not change either.</summary>
+    /// <summary>With a tool in his hand, or when he tries once more, he means to move the thing, and would see only his view turn. Where tool and thing are right he must not change either.</summary>
     [Theory]
     [InlineData("", "")]
-    [InlineData("Tool", "现在拖不动：没轮到它，或者要换工具")]
+    [InlineData("Needs one", "")]
+    [InlineData("Needs one, Again", "现在拖不动：没轮到它，或者要先拿对工具")]
+    [InlineData("Tool", "现在拖不动：没轮到它，或者要先拿对工具")]
     [InlineData("Tool Early", "")]
     [InlineData("Tool MuchTooEarly", "")]
     [InlineData("Tool RightOneBeside", "")]
@@ -113,6 +115,8 @@ public sealed class JudgingTests : StationTest
             bolt.Add<CommonHoldableTriggerForAngle>();
             Frames(2);
         }
+        if (how.Contains("Needs")) step.stepTrigger!.conditionTools = [new SceneObject("Wrench").Add<CommonTool>()];
+        if (how.Contains("Again")) Slide(step.stepTrigger!.Owner.Name, 60);
         TipsWinManager.Instance!.tipsString = "";
         Slide(step.stepTrigger!.Owner.Name, 60, () => step.SetStepActive(how == "Tool Early"));
         Assert.Equal((told, 0f), (TipsWinManager.Instance.tipsString, step.minusScoreOfStep));
