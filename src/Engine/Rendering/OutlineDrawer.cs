@@ -26,19 +26,27 @@ internal static class OutlineDrawer
 
     public static void Reset() => (mixed, sampled, large) = (null, null, null);
 
-    /// <summary>Draws some outlines; says whether there were any in sight.</summary>
-    /// <param name="within">The part of the picture that is drawn anew.</param>
-    public static bool Draw(List<Outline> outlines, in CameraView view, Target target, int layerMask, float scale, Area within)
+    /// <summary>All that has lines of one look around it, as it stood when the picture was begun: those are drawn together.</summary>
+    public sealed class Shapes
     {
+        public readonly DrawList List = new();
+        public Outline? Look;
+        public Bounds Bounds;
+    }
+
+    /// <summary>Gathers what some outlines are around.</summary>
+    /// <param name="into">Is used again from picture to picture; what has no look is not drawn.</param>
+    public static void Gather(List<Outline> outlines, in CameraView view, int layerMask, List<Shapes> into)
+    {
+        foreach (var shapes in into) shapes.Look = null;
         Left.Clear();
         Left.AddRange(outlines);
-        var any = false;
-        // Outlines of one look are drawn together.
-        while (Left.Count > 0)
+        for (var next = 0; Left.Count > 0; next++)
         {
-            var look = Left[^1];
-            var bounds = default(Bounds);
-            List.Begin(view);
+            if (next == into.Count) into.Add(new());
+            var (shapes, look) = (into[next], Left[^1]);
+            (shapes.Look, shapes.Bounds) = (look, default);
+            shapes.List.Begin(view);
             for (var i = Left.Count - 1; i >= 0; i--)
             {
                 var outline = Left[i];
@@ -47,15 +55,27 @@ internal static class OutlineDrawer
                 foreach (var renderer in outline.Renderers)
                 {
                     if (renderer == null || !renderer.IsActiveAndEnabled || (renderer.Owner.LayerMask & layerMask) == 0 || !view.Sees(renderer.Bounds)) continue;
-                    renderer.Collect(List, view);
-                    bounds = bounds.Union(renderer.Bounds);
+                    renderer.Collect(shapes.List, view);
+                    shapes.Bounds = shapes.Bounds.Union(renderer.Bounds);
                 }
             }
-            if (List.Count == 0) continue;
-            var line = Area.Of(view, bounds, look.Width * scale + 2).Cut(within);
+            shapes.List.Sort();
+        }
+    }
+
+    /// <summary>Draws lines around what was gathered; says whether there was any in sight.</summary>
+    /// <param name="within">The part of the picture that is drawn anew.</param>
+    public static bool Draw(List<Shapes> gathered, in CameraView view, Target target, float scale, Area within)
+    {
+        var any = false;
+        foreach (var shapes in gathered)
+        {
+            if (shapes.Look == null || shapes.List.Count == 0) continue;
+            var look = shapes.Look;
+            var line = Area.Of(view, shapes.Bounds, look.Width * scale + 2).Cut(within);
             // For a strip of something large, most of the shape need not be drawn.
-            var area = Area.Of(view, bounds, look.Width * scale * 2 + 3).Cut(line.Grown((int)MathF.Ceiling(look.Width * scale) + 2));
-            if (!line.IsEmpty) Draw(view, target, look, line, area, scale);
+            var area = Area.Of(view, shapes.Bounds, look.Width * scale * 2 + 3).Cut(line.Grown((int)MathF.Ceiling(look.Width * scale) + 2));
+            if (!line.IsEmpty) Draw(view, target, look, shapes.List, line, area, scale);
             any = true;
         }
         return any;
@@ -66,24 +86,24 @@ internal static class OutlineDrawer
     {
         List.Begin(view);
         thing.Collect(List, view);
-        Draw(view, target, Usual, default, new(0, 0, 1, 1), 1, step);
+        List.Sort();
+        Draw(view, target, Usual, List, default, new(0, 0, 1, 1), 1, step);
     }
 
     /// <param name="line">Where the line can lie.</param>
     /// <param name="area">What the line looks at to find the shape: farther out, the picture holds shapes of earlier frames.</param>
-    private static void Draw(in CameraView view, Target target, Outline look, Area line, Area area, float scale, int steps = Steps)
+    private static void Draw(in CameraView view, Target target, Outline look, DrawList list, Area line, Area area, float scale, int steps = Steps)
     {
         var gl = Card.Gl;
         Area? only = line.IsEmpty ? null : area;
         var shape = ShapePicture.For(target, 1, ref mixed);
-        List.Sort();
-        ItemDrawer.Send(List);
+        ItemDrawer.Send(list);
         if (target.Samples > 1)
         {
             ShapePicture.For(target, target.Samples, ref sampled).Use();
             if (steps == 1) return;
-            DrawShape(view, area, only);
-            DrawSeen(view, only);
+            DrawShape(list, view, area, only);
+            DrawSeen(list, view, only);
             if (steps == 2) return;
             gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, sampled!.Framebuffer);
             gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, shape.Framebuffer);
@@ -97,7 +117,7 @@ internal static class OutlineDrawer
             if (steps == 1) return;
             large.Use();
             gl.Viewport(view.X * 2, view.Y * 2, (uint)view.Width * 2, (uint)view.Height * 2);
-            DrawShape(view, new(area.X * 2, area.Y * 2, area.Width * 2, area.Height * 2), only);
+            DrawShape(list, view, new(area.X * 2, area.Y * 2, area.Width * 2, area.Height * 2), only);
             if (steps == 2) return;
             shape.Use();
             gl.Viewport(view.X, view.Y, (uint)view.Width, (uint)view.Height);
@@ -108,7 +128,7 @@ internal static class OutlineDrawer
             ShaderProgram.Fill(area);
             Card.Limit(area);
             gl.ColorMask(false, true, false, false);
-            DrawSeen(view, only);
+            DrawSeen(list, view, only);
             gl.ColorMask(true, true, true, true);
         }
 
@@ -130,7 +150,7 @@ internal static class OutlineDrawer
         Card.Limit(null);
     }
 
-    private static void DrawShape(in CameraView view, Area place, Area? only)
+    private static void DrawShape(DrawList list, in CameraView view, Area place, Area? only)
     {
         var gl = Card.Gl;
         Card.Limit(place);
@@ -139,17 +159,17 @@ internal static class OutlineDrawer
         gl.Disable(EnableCap.Blend);
         gl.DepthMask(false);
         gl.DepthFunc(DepthFunction.Always);
-        ItemDrawer.Draw(List, 0, List.Count, ShaderFeatures.Flat, new(1, 0, 0, 1), view, only, asSeen: true);
+        ItemDrawer.Draw(list, 0, list.Count, ShaderFeatures.Flat, new(1, 0, 0, 1), view, only, asSeen: true);
         gl.DepthFunc(DepthFunction.Lequal);
     }
 
-    private static void DrawSeen(in CameraView view, Area? only)
+    private static void DrawSeen(DrawList list, in CameraView view, Area? only)
     {
         var gl = Card.Gl;
         gl.DepthMask(false);
         gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(-1, -4);
-        ItemDrawer.Draw(List, 0, List.Count, ShaderFeatures.Flat, new(1, 1, 0, 1), view, only, asSeen: true);
+        ItemDrawer.Draw(list, 0, list.Count, ShaderFeatures.Flat, new(1, 1, 0, 1), view, only, asSeen: true);
         gl.Disable(EnableCap.PolygonOffsetFill);
     }
 }

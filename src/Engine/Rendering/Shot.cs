@@ -21,6 +21,7 @@ internal sealed partial class Shot
 
     /// <summary>Around what there are lines. A picture that takes several frames has them all as they were when it was begun.</summary>
     private readonly List<Outline> outlines = [];
+    private readonly List<OutlineDrawer.Shapes> outlined = [];
 
     /// <summary>Who gathered the things and their shades: the other eye, if that was drawn before.</summary>
     private Shot gathered;
@@ -61,6 +62,7 @@ internal sealed partial class Shot
         this.scale = scale;
         view = from;
         (layers, background, clear) = (camera.Mask.Bits, camera.Background, camera.Clear);
+        OutlineDrawer.Gather(outlines, view, layers, outlined);
 
         var hash = new HashCode();
         hash.Add((camera.Viewport, background, clear));
@@ -154,7 +156,7 @@ internal sealed partial class Shot
         }
         Card.Limit(only);
         ItemDrawer.Draw(list, noted, list.CoveredCount, features, view: view, only: only);
-        if (outlines.Count > 0 && OutlineDrawer.Draw(outlines, view, target, layers, scale, place)) ItemDrawer.Send(list);
+        if (outlines.Count > 0 && OutlineDrawer.Draw(outlined, view, target, scale, place)) ItemDrawer.Send(list);
         Card.Limit(only);
         ItemDrawer.Draw(list, list.CoveredCount, list.Count, features, view: view, only: only);
         Card.Limit(null);

@@ -35,6 +35,20 @@ public class PaintingTests
         }
     }
 
+    /// <summary>Questions stand on paper, and whoever answers with keys has to see which option he marks.</summary>
+    [Theory]
+    [InlineData("panel")]
+    [InlineData("paper")]
+    public void TheRingOfTheFocusIsSeenOnEveryGround(string ground)
+    {
+        using var bitmap = new SKBitmap(60, 60);
+        using var canvas = new SKCanvas(bitmap);
+        canvas.Clear(Theme.ColorOf(ground).ToSkia().WithAlpha(255));
+        var before = bitmap.GetPixel(0, 0).Green;
+        Brush.FocusRing(canvas, SKRect.Create(20, 20, 20, 20), 4);
+        Assert.True(Enumerable.Range(0, 20).Max(x => Math.Abs(bitmap.GetPixel(x, 30).Green - before)) > 128);
+    }
+
     /// <summary>Panels let a little of the scene through, so the worse of a white and a black one counts.</summary>
     [Fact]
     public void EveryStateThatCanBeUsedCanBeRead()

@@ -339,6 +339,33 @@ public class PartsTests : EngineTest
         Assert.True(most < 40, $"pixels differ by up to {most}");
     }
 
+    /// <summary>Its line is where the thing was, and not where it has got to since: whoever drags it would see the line beside it, in pieces.</summary>
+    [Fact]
+    public void ALineStaysAroundWhatMovesWhileItIsDrawn()
+    {
+        var thing = Thing(Shape.Box(Vector3.One), new(-0.5f, 0.8f, -1), new(1, 1.6f, 0.1f), new(0.3f, 0.3f, 0.3f));
+        thing.Add<Outline>();
+        Frames(60);
+        Graphics.HoldsAlways = true;
+        for (var i = 0; i < 10 || !Graphics.IsHeld; i++)
+        {
+            thing.Position += new Vector3(i % 2 == 0 ? 0.1f : -0.1f, 0, 0);
+            Frames();
+        }
+        var place = thing.Position;
+        while (Graphics.IsHeld)
+        {
+            thing.Position = place + new Vector3(0.1f, 0, 0);
+            Frames();
+        }
+        thing.Position = place;
+        Frames(2);
+        var now = Now();
+        Graphics.HoldsAlways = false;
+        var most = Difference(now, Whole()).Most;
+        Assert.True(most < 40, $"pixels differ by up to {most}");
+    }
+
     /// <summary>A line around something large runs through many strips.</summary>
     [Theory]
     [InlineData(1)]

@@ -88,10 +88,12 @@ public sealed class JudgingTests : StationTest
         Assert.Equal(0, mission.stepsList[^1].minusScoreOfStep);
     }
 
-    /// <summary>With a tool in his hand he means to move the thing, and would see only his view turn. Where tool and thing are right he must not change either.</summary>
+    /// <summary>With a tool in his hand, or when he tries once more, he means to move the thing, and would see only his view turn. Where tool and thing are right he must not change either.</summary>
     [Theory]
     [InlineData("", "")]
-    [InlineData("Tool", "现在拖不动：没轮到它，或者要换工具")]
+    [InlineData("Needs one", "")]
+    [InlineData("Needs one, Again", "现在拖不动：没轮到它，或者要先拿对工具")]
+    [InlineData("Tool", "现在拖不动：没轮到它，或者要先拿对工具")]
     [InlineData("Tool Early", "")]
     [InlineData("Tool MuchTooEarly", "")]
     [InlineData("Tool RightOneBeside", "")]
@@ -113,9 +115,25 @@ public sealed class JudgingTests : StationTest
             bolt.Add<CommonHoldableTriggerForAngle>();
             Frames(2);
         }
+        if (how.Contains("Needs")) step.stepTrigger!.conditionTools = [new SceneObject("Wrench").Add<CommonTool>()];
+        if (how.Contains("Again")) Slide(step.stepTrigger!.Owner.Name, 60);
         TipsWinManager.Instance!.tipsString = "";
         Slide(step.stepTrigger!.Owner.Name, 60, () => step.SetStepActive(how == "Tool Early"));
         Assert.Equal((told, 0f), (TipsWinManager.Instance.tipsString, step.minusScoreOfStep));
+    }
+
+    /// <summary>Tools are clicked, parts are dragged: who does not know that yet drags a tool to where it is needed, and would see only his view turn.</summary>
+    [Theory]
+    [InlineData(false, "点击工具就能拿起，不用拖动")]
+    [InlineData(true, "")]
+    public void WhoeverDragsHisFirstToolIsToldToClickIt(bool hasTakenOne, string told)
+    {
+        Open("missions/ToolStation");
+        if (hasTakenOne) Click("Hammer");
+        TipsWinManager.Instance!.tipsString = "";
+        var look = View.Owner.Forward;
+        Slide("Wrench", 60, () => Assert.Equal(hasTakenOne, look != View.Owner.Forward));
+        Assert.Equal((told, hasTakenOne), (TipsWinManager.Instance.tipsString, Rig.mainHand!.curGrabActor == Part<CommonTool>("Hammer")));
     }
 
     /// <summary>What costs nothing where it is wrong does nothing where it is right: with a held view everything could be tried out that way.</summary>

@@ -38,8 +38,12 @@ public static class Brush
         canvas.DrawLine(x0, y0, x1, y1, paint);
     }
 
-    /// <summary>The ring around whatever has the keyboard's focus.</summary>
-    public static void FocusRing(SKCanvas canvas, SKRect area, float radius) => Edge(canvas, SKRect.Inflate(area, 4.5f, 4.5f), radius + 4.5f, Color.White, 2.5f);
+    /// <summary>The ring around whatever has the keyboard's focus. On paper its dark edge shows where it is.</summary>
+    public static void FocusRing(SKCanvas canvas, SKRect area, float radius)
+    {
+        Edge(canvas, SKRect.Inflate(area, 6, 6), radius + 6, Theme.ColorOf("ink1"), 2);
+        Edge(canvas, SKRect.Inflate(area, 4.5f, 4.5f), radius + 4.5f, Color.White, 2.5f);
+    }
 
     /// <summary>The light line along the top of every panel.</summary>
     public static void TopLight(SKCanvas canvas, SKRect area, float radius)

@@ -7,7 +7,7 @@ namespace Engine.Interface;
 public static class Controls
 {
     /// <summary>How far the ring of the keyboard's focus lies outside a widget.</summary>
-    public const float RingReach = 5;
+    public const float RingReach = 6;
 
     /// <summary>How far a slider's grip with its shadow reaches over the ends of the track.</summary>
     public const float SliderReach = 16;

@@ -27,6 +27,9 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
     /// <summary>The refused press was meant for what lies beside it, or came a little early.</summary>
     private bool missed;
 
+    /// <summary>How often it was dragged in vain without a tool: who does so once may be looking round, who tries again means the thing.</summary>
+    private int emptyHanded;
+
     public DraggableStage dragStage => Drag.Stage;
 
     /// <summary>The hand that drags; none once the drag was abandoned, even if the button is still down.</summary>
@@ -91,7 +94,7 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
             refused = null;
             if (hand.ReleasedOnPressed) JudgeHolddableSpecialCondition(hand);
             // Which of the two it is would tell what to do.
-            else if (DragsInVain(hand) && !RefuseEarly()) TipsWinManager.Tell(CommonUiLang.Text(Mission(), "现在拖不动：没轮到它，或者要换工具"));
+            else if (DragsInVain(hand) && !RefuseEarly()) TipsWinManager.Tell(CommonUiLang.Text(Mission(), "现在拖不动：没轮到它，或者要先拿对工具"));
             return;
         }
         // A hand that is lost has decided nothing.
@@ -132,7 +135,8 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
     protected virtual void Abandon() => UnholdMe();
 
     /// <summary>With a tool in his hand he means to move it, and only his view has turned. Whoever is quick, or has just missed the right thing, would change the right tool.</summary>
-    private bool DragsInVain(Hand hand) => hand.curGrabActor != null && !missed && !IsReady(hand) && Mission() is not { IsAnswering: true } && hand.HandInput is not { funcBtnCancelled: true };
+    private bool DragsInVain(Hand hand) => !missed && !IsReady(hand) && Mission() is not { IsAnswering: true } && hand.HandInput is not { funcBtnCancelled: true }
+        && (hand.curGrabActor != null || conditionTools.Length > 0 && Mission() is not { IsEarly: true } && ++emptyHanded % 2 == 0);
 
     private bool MayDrag(Hand hand) => !IsAnswering && IsReady(hand) && JudgeHolddableSpecialCondition(hand);
 }

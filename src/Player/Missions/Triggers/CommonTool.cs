@@ -89,10 +89,21 @@ public sealed class CommonTool : HoverActor
 
     protected override void OnDestroy() => UnattachHand(curHand);
 
+    /// <summary>Whoever has taken no tool here yet may drag it to where it is needed: he would see only his view turn.</summary>
+    public override void DoWnFuncBtnDn(Hand hand)
+    {
+        base.DoWnFuncBtnDn(hand);
+        pausingMouseRotViewWhenHolding = Owner.GetAbove<CommonMissionSrc>() is not { IsEarly: true } && World.All<CommonTool>().TrueForAll(static tool => tool.TimesTaken == 0);
+    }
+
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
-        if (!hand.ReleasedOnPressed) return;
+        if (!hand.ReleasedOnPressed)
+        {
+            if (pausingMouseRotViewWhenHolding && hand.HandInput is not { funcBtnCancelled: true }) TipsWinManager.Tell(CommonUiLang.Text(this, "点击工具就能拿起，不用拖动"));
+            return;
+        }
         // Whoever is quick already takes the next one.
         if (hand.curGrabActor is CommonTool { isSpent: true } last) last.UngrabTool();
         if (!IsExclusivenessRight(hand)) TipsWinManager.Tell("请先放下手中既有的工具再抓取该工具。" + HowToRelease);
