@@ -98,6 +98,19 @@ public sealed class ReadingAloudTests : SpeechTest
         Assert.Equal((first + "后来", 1), (Text, Heard.Started));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ATaskThatIsRefusedForAMomentIsSpokenFromItsFirstWord(bool isWhole)
+    {
+        RefuseTasks(2);
+        var mouth = Ready();
+        mouth.StartTransData("滴定");
+        if (isWhole) mouth.EndText();
+        WaitForEnd();
+        Assert.Equal(("滴定", 0), (Text, mouth.AIUsage().errorCount));
+    }
+
     [Fact]
     public void OneWordSilencesIt()
     {
