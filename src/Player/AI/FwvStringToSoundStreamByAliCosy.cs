@@ -155,9 +155,11 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeakingConverter
         while (true)
         {
             yield return null;
+            // Only more text connects anew. Asked first, since the connection comes beside the frames.
+            var isRefused = isWhole && !dataPort!.IsConnecting && taskID.Length == 0 && playing is not { IsDone: false };
             // What is still to be heard needs nobody any more.
             if (IsConnected || (taskID.Length == 0 && textBuffer.Length == 0)) connected = Now;
-            else if (Now - connected > patience)
+            else if (isRefused || Now - connected > patience)
             {
                 Log.Error("等待超时", this);
                 Fail("等待连接超时");

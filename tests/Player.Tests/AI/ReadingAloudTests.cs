@@ -1,6 +1,7 @@
 using Engine.Audio;
 using Engine.Files;
 using Engine.Scenes;
+using Engine.Tests;
 using LocalServer;
 using Player.AI;
 using Player.Bridge;
@@ -109,6 +110,18 @@ public sealed class ReadingAloudTests : SpeechTest
         if (isWhole) mouth.EndText();
         WaitForEnd();
         Assert.Equal(("滴定", 0), (Text, mouth.AIUsage().errorCount));
+    }
+
+    /// <summary>The next question can be asked at once.</summary>
+    [Fact]
+    public void AServiceThatTakesNobodyIsNotWaitedFor()
+    {
+        Service.On("/" + ModelService.SpeechPath).Answer(403);
+        var mouth = Ready();
+        mouth.StartTransData("滴定");
+        mouth.EndText();
+        WaitForEnd();
+        Assert.Equal(1, mouth.AIUsage().errorCount);
     }
 
     [Fact]
