@@ -107,7 +107,7 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
         OnStartTransData();
         AIUsage().RememberModel(Model, Model);
         LockIn();
-        (startRecordTime, recorded, sent) = (Now, 0, 0);
+        (startRecordTime, recorded, sent, refusals) = (Now, 0, 0, 0);
         // From the first word on, though the service may take a moment to get ready; and a little longer than a run, which would otherwise miss its end.
         (microphoneClip, isRecording) = (Microphone.Start(LongestRun + 1, SampleRate), true);
         talking = StartRoutine(StartTask());
@@ -191,6 +191,7 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
 
     private IEnumerator<IWait?> StartTask()
     {
+        if (refusals > 0) yield return Wait.Seconds(BetweenTries);
         var latest = Now + patience;
         if (!IsConnected) Log.Info("等待WebSocket数据站打开", this);
         yield return Wait.Until(() => IsConnected || Now > latest);
@@ -321,6 +322,10 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
                 HandOver();
                 AIUsage().CloseSession(true, null);
                 Reset();
+                break;
+            case "task-failed" when !taskStarted && TriesAgain():
+                talking?.Stop();
+                talking = StartRoutine(StartTask());
                 break;
             case "task-failed":
                 Log.Error(message, this);

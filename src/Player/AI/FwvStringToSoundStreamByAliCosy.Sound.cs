@@ -26,7 +26,7 @@ public sealed partial class FwvStringToSoundStreamByAliCosy
         {
             case "task-started":
                 Log.Info("任务启动成功，即将开始接收音频流", this);
-                taskStarted = true;
+                (taskStarted, refusals) = (true, 0);
                 break;
             case "result-generated":
                 NoteUsage(told["payload"]["usage"]);
@@ -35,6 +35,10 @@ public sealed partial class FwvStringToSoundStreamByAliCosy
                 Log.Info("任务完成", this);
                 NoteUsage(told["payload"]["usage"]);
                 GoOnWithout();
+                break;
+            case "task-failed" when !taskStarted && !interupt && TriesAgain():
+                (textBuffer, preSendTime) = (firstBatch + textBuffer, Now);
+                EndTask();
                 break;
             case "task-failed":
                 Log.Error("任务失败：" + message, this);

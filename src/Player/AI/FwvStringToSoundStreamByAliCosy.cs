@@ -33,6 +33,9 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeakingConverter
 
     /// <summary>Text that was not sent yet.</summary>
     private string textBuffer = "";
+
+    /// <summary>What the present task began with: nobody speaks it if the task is refused.</summary>
+    private string firstBatch = "";
     private double preSendTime;
 
     /// <summary>When the service has last said something, or had no reason to.</summary>
@@ -77,7 +80,7 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeakingConverter
         OnStartTransData();
         Log.Info("要转语音的文本内容：" + content, this);
         FallSilent();
-        (isTransfering, preSendTime) = (true, Now);
+        (isTransfering, preSendTime, refusals) = (true, Now, 0);
         LockIn();
         sending = StartRoutine(SendText());
     }
@@ -152,9 +155,11 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeakingConverter
         while (true)
         {
             yield return null;
+            // Only more text connects anew. Asked first, since the connection comes beside the frames.
+            var isRefused = isWhole && !dataPort!.IsConnecting && taskID.Length == 0 && playing is not { IsDone: false };
             // What is still to be heard needs nobody any more.
             if (IsConnected || (taskID.Length == 0 && textBuffer.Length == 0)) connected = Now;
-            else if (Now - connected > patience)
+            else if (isRefused || Now - connected > patience)
             {
                 Log.Error("等待超时", this);
                 Fail("等待连接超时");
@@ -174,7 +179,7 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeakingConverter
                 }
             }
             if (!IsConnected || hasSendFinishTask || (taskID.Length > 0 && !taskStarted)) continue;
-            if (!isWhole && Now - preSendTime <= (taskID.Length == 0 ? 1 : bufferDuration)) continue;
+            if (refusals > 0 && Now - preSendTime <= BetweenTries || !isWhole && Now - preSendTime <= (taskID.Length == 0 ? 1 : bufferDuration)) continue;
             if (textBuffer.Length > 0)
             {
                 empty = 0;
@@ -197,7 +202,7 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeakingConverter
         {
             var (name, requestModel) = ResolveRequestVoice();
             var task = new RunTaskInstructionForCosyTTS(batch, requestModel, name);
-            (taskID, command) = (task.header.task_id, Json.Write(task));
+            (taskID, command, firstBatch) = (task.header.task_id, Json.Write(task), batch);
             // The count of one that was cut off is closed.
             AIUsage().BeginSession("语音合成");
             RememberModel(requestModel);

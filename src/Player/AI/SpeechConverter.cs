@@ -11,6 +11,13 @@ namespace Player.AI;
 /// </summary>
 public abstract class SpeechConverter : ServiceConverter
 {
+    /// <summary>Where a whole class speaks at once, services take each connection, but refuse some tasks, and none of them a moment later.</summary>
+    private const int MostRefusals = 2;
+    protected const float BetweenTries = 0.5f;
+
+    /// <summary>How often the present task was refused before it began.</summary>
+    protected int refusals;
+
     /// <summary>So many seconds a service may take to answer.</summary>
     public float patience = 10;
 
@@ -56,6 +63,17 @@ public abstract class SpeechConverter : ServiceConverter
         if (dataPort == null) return;
         dataPort.ClearTask();
         dataPort.ClosePort();
+    }
+
+    /// <summary>Connects anew for a task that was refused: with that, services close the connection.</summary>
+    /// <returns>False if it was refused too often.</returns>
+    protected bool TriesAgain()
+    {
+        if (refusals++ >= MostRefusals) return false;
+        Disconnect();
+        events.Clear();
+        Connect();
+        return true;
     }
 
     protected override void Configure(string name, string value)

@@ -10,7 +10,7 @@ public static partial class PlainText
     {
         var text = new StringBuilder();
         var isCode = false;
-        foreach (var line in markdown.Split('\n'))
+        foreach (var line in PlainFormula.Of(markdown).Split('\n'))
         {
             if (line.TrimStart().StartsWith("```", StringComparison.Ordinal)) isCode = !isCode;
             else if (isCode) text.Append(line).Append('\n');
@@ -18,6 +18,9 @@ public static partial class PlainText
         }
         return text.ToString(0, Math.Max(0, text.Length - 1));
     }
+
+    /// <summary>The same for a voice, which gets an answer piece by piece and would read the marks out: "asterisk asterisk".</summary>
+    public static string Spoken(string piece) => Marks().Replace(Link().Replace(PlainFormula.Of(piece), "$1"), "");
 
     private static string Line(string line)
     {
@@ -41,6 +44,10 @@ public static partial class PlainText
 
     [GeneratedRegex(@"!?\[([^\]]+)\]\([^)\s]+\)")]
     private static partial Regex Link();
+
+    /// <summary>Not the star of 2*3, nor the sign of 1#泵. Those of a pair may come apart.</summary>
+    [GeneratedRegex(@"\*{2,}|(?<![0-9A-Za-z)])\*|\*(?![0-9A-Za-z(])|(?<![0-9A-Za-z])#+|[`|]|-{3,}")]
+    private static partial Regex Marks();
 
     /// <summary>Not the stars of a product, such as 2*3*4.</summary>
     [GeneratedRegex(@"(?<![0-9A-Za-z*)])\*(?=\S)([^*]+)(?<=\S)\*(?![0-9A-Za-z*(])")]

@@ -54,7 +54,7 @@ public sealed partial class VeltranoAIAgentWin
     public void ReadAnswer(string delta)
     {
         if (avatarBodyTransform == null || !avatarVisibleToggle.IsOn || !questionAnswerWin.IsOpen) return;
-        fwvStringToSoundStreamByAliCosy.StartTransData(delta);
+        fwvStringToSoundStreamByAliCosy.StartTransData(PlainText.Spoken(delta));
         if (isReadingAnswer) return;
         TriggerAvatar("Talking");
         isReadingAnswer = true;

@@ -1,6 +1,7 @@
 using Engine.Audio;
 using Engine.Files;
 using Engine.Scenes;
+using Engine.Tests;
 using LocalServer;
 using Player.AI;
 using Player.Bridge;
@@ -96,6 +97,31 @@ public sealed class ReadingAloudTests : SpeechTest
         mouth.StartTransData("后来");
         WaitForEnd();
         Assert.Equal((first + "后来", 1), (Text, Heard.Started));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ATaskThatIsRefusedForAMomentIsSpokenFromItsFirstWord(bool isWhole)
+    {
+        RefuseTasks(2);
+        var mouth = Ready();
+        mouth.StartTransData("滴定");
+        if (isWhole) mouth.EndText();
+        WaitForEnd();
+        Assert.Equal(("滴定", 0), (Text, mouth.AIUsage().errorCount));
+    }
+
+    /// <summary>The next question can be asked at once.</summary>
+    [Fact]
+    public void AServiceThatTakesNobodyIsNotWaitedFor()
+    {
+        Service.On("/" + ModelService.SpeechPath).Answer(403);
+        var mouth = Ready();
+        mouth.StartTransData("滴定");
+        mouth.EndText();
+        WaitForEnd();
+        Assert.Equal(1, mouth.AIUsage().errorCount);
     }
 
     [Fact]

@@ -45,14 +45,16 @@ public sealed class RecognitionTests : SpeechTest
     }
 
     [Theory]
-    [InlineData(false, 0)]
-    [InlineData(true, 0)]
-    [InlineData(false, 1)]
-    public void EveryWordIsUnderstoodThoughTheServiceWasNotReadyAndTheButtonIsLetGoRightBehindTheLast(bool isLate, int refusals)
+    [InlineData(false, 0, 0)]
+    [InlineData(true, 0, 0)]
+    [InlineData(false, 1, 0)]
+    [InlineData(false, 0, 2)]
+    public void EveryWordIsUnderstoodThoughTheServiceWasNotReadyAndTheButtonIsLetGoRightBehindTheLast(bool isLate, int refusals, int refusedTasks)
     {
         var ready = new TaskCompletionSource();
         // As where a whole class speaks at once.
         if (refusals > 0) Service.On("/" + ModelService.SpeechPath).Times(refusals).Answer(429);
+        if (refusedTasks > 0) RefuseTasks(refusedTasks);
         if (isLate) Service.On("/" + ModelService.SpeechPath).After(ready.Task);
         Microphone.Spoken = Spoken("滴定");
         var ears = Ready(made => made.voiceRecord = true);

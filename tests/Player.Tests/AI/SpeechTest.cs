@@ -38,6 +38,13 @@ public abstract class SpeechTest : ChatTest
                 await answer(Json.Parse(Encoding.UTF8.GetString(buffer, 0, got.Count)), text => socket.SendAsync(Encoding.UTF8.GetBytes(text), WebSocketMessageType.Text, true, default));
     }));
 
+    /// <summary>Refuses tasks over connections that it has taken, and closes them, as where a whole class speaks at once.</summary>
+    protected void RefuseTasks(int times) => Service.On("/" + ModelService.SpeechPath).Times(times).Answer(context => Conversation.Hold(context, async socket =>
+    {
+        await socket.ReceiveAsync(new byte[10_000], default);
+        await socket.SendAsync("""{"header":{"event":"task-failed"}}"""u8.ToArray(), WebSocketMessageType.Text, true, default);
+    }));
+
     /// <summary>What a text sounds like.</summary>
     protected static AudioClip Spoken(string text) => new("spoken", Tones.Speak(text, Voice.Rate), 1, Voice.Rate);
 }

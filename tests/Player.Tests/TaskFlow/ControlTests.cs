@@ -39,6 +39,22 @@ public sealed class ControlTests : TaskStationTest
         Assert.Empty(Errors);
     }
 
+    /// <summary>Its author has not told the value its unit.</summary>
+    [Theory]
+    [InlineData("水位（%）", "50 %", "20")]
+    [InlineData("水位是多少毫米？", "50mm", "20")]
+    [InlineData("水位（%）", "50 mm", "0")]
+    [InlineData("水位（%）", "50（mm）", "0")]
+    public void AReadingMayHaveTheUnitThatStandsBesideItsField(string title, string typed, string points)
+    {
+        var mission = OpenTask("ControlStation", static made => made.Owner.GetBelow<TaskIntDatum>(inactiveToo: true)!.unit = "");
+        Choose("Ready", () => { });
+        Choose("Mode", () => Part<Dropdown>("List").Value = 1);
+        Part<Rect>("Level").Owner.Find("Title")!.Get<Label>()!.Text = title;
+        Choose("Level", () => Part<InputField>("Field").Text = typed);
+        Assert.Equal($"20 20 {points} -0 -0", Points(mission));
+    }
+
     [Fact]
     public void ASlowDoubleClickDoesNotConfirmTheNextOneUnseen()
     {

@@ -50,8 +50,8 @@ public static partial class WrittenValue
     public static bool IsAmong(string[] readings, string answer, string english) =>
         readings.Contains(Bare(answer)) || english != answer && readings.Contains(Bare(english), StringComparer.OrdinalIgnoreCase);
 
-    /// <summary>The units that a title names: in brackets, or as what is counted, as in 转了几圈 and 有多少个齿.</summary>
-    public static IEnumerable<string> UnitsIn(string title) => title.Split('（', '）', '(', ')', '，', ',').Concat(Counted().Matches(title).Select(static counted => counted.Value));
+    /// <summary>The units that a title names: in brackets, or as what is asked for, as in 转了几圈, 有多少个齿 and 是多少毫升.</summary>
+    public static IEnumerable<string> UnitsIn(string title) => title.Split('（', '）', '(', ')', '，', ',').Concat(Counted().Matches(title).Concat(Measured().Matches(title)).Select(static asked => asked.Value));
 
     /// <summary>Without the units behind its numbers, if they are among these.</summary>
     private static string WithoutUnit(string text, params IEnumerable<string> units)
@@ -156,6 +156,10 @@ public static partial class WrittenValue
 
     [GeneratedRegex(@"(?<=(?:几|多少)个?)[个只颗件根片块条台组对圈转次滴层级档格步齿天]|(?<=\bhow many )\p{L}+", RegexOptions.IgnoreCase)]
     private static partial Regex Counted();
+
+    /// <summary>毫升 of 多少毫升盐酸, and mL of "in mL?".</summary>
+    [GeneratedRegex(@"(?<=(?:几|多少)个?\s*)(?:[a-zµμΩ°℃%][a-z0-9µμΩ°%/·²³⁻¹]*|毫米汞柱|(?:平方|立方)?[毫微纳厘千兆]?(?:[米升克安伏瓦帕欧秒牛焦]|摩尔)|公[斤里]|吨|分钟?|小时|摄氏度|度|赫兹)(?:每(?:分钟|小时|(?:平方|立方)?[毫厘千]?[米升克秒分]))?|(?<=\bin )[\p{L}/°%]+(?=\s*\?)", RegexOptions.IgnoreCase)]
+    private static partial Regex Measured();
 
     /// <summary>Between a number and its power: 10³ is not 103.</summary>
     [GeneratedRegex("(?<=[0-9])(?=[⁺⁻⁰¹²³⁴-⁹])")]

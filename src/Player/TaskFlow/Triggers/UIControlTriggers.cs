@@ -45,14 +45,15 @@ public sealed class UIInputFieldTrigger : UITrigger
         get
         {
             if (inputField == null) return "";
-            var unit = triggerDatum == null ? "" : triggerDatum.unit;
+            // The value names its unit, or what stands beside the field.
+            string[] units = [triggerDatum == null ? "" : triggerDatum.unit, .. Owner.GetAllBelow<Label>().FindAll(static label => label.Owner.GetAbove<InputField>() == null).SelectMany(static label => WrittenValue.UnitsIn(label.Text))];
             if (triggerDatum is not TaskStringDatum words)
             {
-                var number = WrittenValue.Number(inputField.Text, unit);
+                var number = WrittenValue.Number(inputField.Text, units);
                 // 50.0 % is 50 %, also where only whole numbers are kept.
                 return triggerDatum is TaskIntDatum && number.Contains('.') ? number.TrimEnd('0').TrimEnd('.') : number;
             }
-            var readings = WrittenValue.Readings(inputField.Text, unit);
+            var readings = WrittenValue.Readings(inputField.Text, units);
             return words.rightValues.Find(right => WrittenValue.IsAmong(readings, right, Wording.Of(right))) ?? inputField.Text;
         }
     }
