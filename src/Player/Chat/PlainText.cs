@@ -10,7 +10,7 @@ public static partial class PlainText
     {
         var text = new StringBuilder();
         var isCode = false;
-        foreach (var line in PlainFormula.Of(markdown).Split('\n'))
+        foreach (var line in markdown.Split('\n'))
         {
             if (line.TrimStart().StartsWith("```", StringComparison.Ordinal)) isCode = !isCode;
             else if (isCode) text.Append(line).Append('\n');
@@ -20,7 +20,7 @@ public static partial class PlainText
     }
 
     /// <summary>The same for a voice, which gets an answer piece by piece and would read the marks out: "asterisk asterisk".</summary>
-    public static string Spoken(string piece) => Marks().Replace(Link().Replace(PlainFormula.Of(piece), "$1"), "");
+    public static string Spoken(string piece) => Marks().Replace(Link().Replace(piece, "$1"), "");
 
     private static string Line(string line)
     {

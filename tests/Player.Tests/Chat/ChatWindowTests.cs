@@ -308,9 +308,6 @@ public sealed class ChatWindowTests : HubTest
     [Theory]
     [InlineData("## 结果\n\n1. **终点**：`pH` 7\n* 2*3*4 = 24\n---\n> 见[教材](http://x/a)", "结果\n\n1. 终点：pH 7\n• 2*3*4 = 24\n见教材")]
     [InlineData("| 量 | 值 |\n|---|:-:|\n| V | 20 |\n```c\n# a ** b\n```\n这是*重点*，-5 °C，**未完", "量  值\nV  20\n# a ** b\n这是重点，-5 °C，未完")]
-    [InlineData("浓度是：\n\\[\nc(\\text{HCl}) = \\frac{c(\\text{NaOH}) \\times V_1}{V(\\text{HCl})}\n\\]\n其中 \\(V_1 = 24.54\\,\\text{mL}\\)", "浓度是：\nc(HCl) = (c(NaOH) × V₁)/V(HCl)\n其中 V₁ = 24.54 mL")]
-    [InlineData("$K_w = 10^{-14}$，$25^\\circ\\text{C}$，$$n = \\frac{m}{M}$$，\\(\\frac{1}{\\frac{a}{b}}\\)，$5 或 $6，\\(未完", "Kw = 10⁻¹⁴，25°C，n = m/M，1/(a/b)，$5 或 $6，\\(未完")]
-    [InlineData("`$A/$B`\n```\n$C/$D\n```", "$A/$B\n$C/$D")]
     public void SignsOfMarkdownAreNotShown(string written, string shown) => Assert.Equal(shown, PlainText.Of(written));
 
     [Theory]
