@@ -26,6 +26,9 @@ internal sealed partial class SceneBuilder(SceneFile file)
     private readonly Dictionary<Template, string?> refusals = [];
     private int objects;
 
+    /// <summary>Elements inside one another that are being built, also those of the templates around them.</summary>
+    [ThreadStatic] private static int depth;
+
     /// <summary>The component classes that the file may use, if not all.</summary>
     private readonly IReadOnlySet<Type>? allowed = file.Source.IsFromElsewhere ? Bundle.Allowed(file.Source.Origin) : null;
 
@@ -99,6 +102,18 @@ internal sealed partial class SceneBuilder(SceneFile file)
 
     private void AddTo(SceneObject parent, XElement element)
     {
+        if (depth == SceneObject.MostLevels)
+        {
+            Report(element, $"templates lie in one another with more than {SceneObject.MostLevels} elements; the rest is left out");
+            return;
+        }
+        depth++;
+        try { Add(parent, element); }
+        finally { depth--; }
+    }
+
+    private void Add(SceneObject parent, XElement element)
+    {
         var name = element.Name.LocalName;
         if (name == "Object")
         {
@@ -152,6 +167,11 @@ internal sealed partial class SceneBuilder(SceneFile file)
             if (template is null)
             {
                 Report(element, $"{from} cannot be used: {problem}");
+                return null;
+            }
+            if (!parent.HasRoomBelow(template.Levels))
+            {
+                Report(element, $"{from} would make more than {SceneObject.MostLevels} objects inside one another");
                 return null;
             }
             objects += template.Objects - 1;

@@ -97,15 +97,17 @@ public sealed class SceneFile
     internal List<string> ReadTemplates()
     {
         var (seen, read) = (new HashSet<string>(), new List<string>());
-        Follow(this);
+        Follow(this, SceneObject.MostLevels);
         return read;
 
-        void Follow(SceneFile file)
+        void Follow(SceneFile file, int levels)
         {
+            // Whoever builds it tells.
+            if (levels == 0) return;
             foreach (var element in file.Root.DescendantsAndSelf())
             {
                 if (Source.TemplateCalled(element.Name.LocalName) is not { } path || !seen.Add(path) || Read(Source, path) is not { } template) continue;
-                Follow(template);
+                Follow(template, levels - 1);
                 template.LoadAssets();
                 read.Add(path);
             }

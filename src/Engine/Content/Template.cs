@@ -24,6 +24,11 @@ internal sealed class Template
 
     private int objects;
 
+    /// <summary>How many of them are inside one another.</summary>
+    public int Levels => levels > 0 ? levels : levels = Master.CountLevels();
+
+    private int levels;
+
     [ThreadStatic] private static List<string>? beingBuilt;
 
     /// <summary>

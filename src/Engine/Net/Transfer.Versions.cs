@@ -19,9 +19,13 @@ internal sealed partial class Transfer
             var beginning = new byte[2000];
             ForeignPageException.Check(WebAddress.Escape(Address), page.Content.Headers, beginning.AsSpan(0, await body.ReadAtLeastAsync(beginning, beginning.Length, throwOnEndOfStream: false, stop)), isFile: true);
         }
-        if (head.StatusCode is not (HttpStatusCode.Forbidden or HttpStatusCode.MethodNotAllowed or HttpStatusCode.NotImplemented)) return head;
-        head.Dispose();
-        return await Ask(HttpMethod.Get, 0, default, stop, to: 0);
+        var isRefused = head.StatusCode is HttpStatusCode.Forbidden or HttpStatusCode.MethodNotAllowed or HttpStatusCode.NotImplemented;
+        // Some answer HEAD as if every file were empty. One that is has no first byte either.
+        if (!isRefused && !(head.IsSuccessStatusCode && head.Content.Headers.ContentLength == 0)) return head;
+        var first = await Ask(HttpMethod.Get, 0, default, stop, to: 0);
+        var (answer, other) = isRefused || first.IsSuccessStatusCode ? (first, head) : (head, first);
+        other.Dispose();
+        return answer;
     }
 
     /// <summary>Whether the file that is here is the one that the server has now.</summary>

@@ -114,7 +114,7 @@ internal sealed class DrivenBody(RigidBody component, Jitter2.Dynamics.RigidBody
         colliders.AddRange(present);
 
         var (toBody, origin) = (Quaternion.Inverse(owner.Rotation), owner.Position);
-        var solids = colliders.ConvertAll(collider => collider.Solid);
+        var solids = colliders.FindAll(Dynamics.CanHold).ConvertAll(collider => collider.Solid);
         Vector3 min = new(float.PositiveInfinity), max = new(float.NegativeInfinity);
         foreach (var solid in solids)
         {

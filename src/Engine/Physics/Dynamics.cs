@@ -23,6 +23,9 @@ internal static class Dynamics
     /// <summary>What happens in a longer frame is lost, or a slow machine would never catch up.</summary>
     private const float LongestFrame = 0.1f;
 
+    /// <summary>In metres. The library throws at what is much larger, which would end the program.</summary>
+    private const float Largest = 1_000_000;
+
     // What the learner carries and the rig itself are no obstacles.
     private static readonly int Obstacles = Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller);
 
@@ -91,6 +94,9 @@ internal static class Dynamics
         seenVersion = ColliderRegister.Version;
     }
 
+    /// <summary>Whether a collider is small enough to be simulated; the scale of a slip can be anything.</summary>
+    public static bool CanHold(Collider collider) => collider.Bounds is var box && Vector3.Distance(box.Min, box.Max) < Largest;
+
     private static void FindObstacles(float seconds)
     {
         foreach (var driven in Bodies)
@@ -100,7 +106,7 @@ internal static class Dynamics
             ColliderRegister.CollectNear(reach, Near);
             foreach (var collider in Near)
             {
-                if (!Colliders.Counts(collider, Obstacles, triggers: false) || collider.Owner.GetAbove<RigidBody>() is { Body: not null }) continue;
+                if (!Colliders.Counts(collider, Obstacles, triggers: false) || !CanHold(collider) || collider.Owner.GetAbove<RigidBody>() is { Body: not null }) continue;
                 if (collider is MeshCollider { Convex: false } mesh) UseTriangles(driven, mesh, reach);
                 else Use(driven, collider, -1, static (collider, _) => collider.Solid is var solid ? new PartShape<Solid>(solid, solid.Center, Quaternion.Identity, Scale) : null!);
             }

@@ -13,12 +13,33 @@ internal static class Life
     private static readonly HookList LateUpdates = new(ListMark.LateUpdates);
     private static long wakeCount;
 
+    /// <summary>So many objects may switch one another within one another, and so many in all: an author can lead them in a circle, which would end the program.</summary>
+    private const int DeepestSwitch = 200, MostSwitches = 100_000;
+
+    private static int switchDepth, switches;
+    private static bool isCircleTold;
+
     /// <summary>Whether an object's switch or place in the tree changes what is active; brings everything below in line.</summary>
     /// <param name="held">For how long it was put aside, if it comes back from there.</param>
     public static void RefreshActive(SceneObject changed, double held = 0)
     {
         var nowActive = changed.IsOn && (changed.Parent?.ActiveInHierarchy ?? true);
         if (nowActive == changed.ActiveInHierarchy) return;
+        if (switchDepth == 0) (switches, isCircleTold) = (0, false);
+        if (switchDepth == DeepestSwitch || switches == MostSwitches)
+        {
+            if (!isCircleTold) Log.Error($"Objects switch one another on and off in a circle: {changed.Name} is not switched any more", changed);
+            isCircleTold = true;
+            return;
+        }
+        switchDepth++;
+        switches++;
+        try { Refresh(changed, nowActive, held); }
+        finally { switchDepth--; }
+    }
+
+    private static void Refresh(SceneObject changed, bool nowActive, double held)
+    {
         if (!nowActive)
         {
             var off = new List<Component>();

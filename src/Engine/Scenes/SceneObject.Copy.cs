@@ -11,7 +11,7 @@ public sealed partial class SceneObject
     /// </summary>
     public SceneObject Copy(SceneObject? under = null)
     {
-        if (Origin.Length > 0 && !Crowd.HasRoom(Origin, CountTree())) return new(name, null, dormant: true) { Destroyed = true };
+        if (Origin.Length > 0 && (!Crowd.HasRoom(Origin, CountTree()) || under is not null && !under.HasRoomBelow(CountLevels()))) return new(name, null, dormant: true) { Destroyed = true };
         var copy = CopyDormant();
         copy.EndsWorld = EndsWorld;
         if (copy.Origin.Length > 0 && copy.Opening is null) copy.Join(Opening.Around(under) ?? new(copy));

@@ -4,6 +4,9 @@ namespace Engine.Scenes;
 
 public sealed partial class SceneObject
 {
+    /// <summary>So many objects may hang in one another. Whatever goes through a tree calls itself at each level, and the end of the stack ends the program.</summary>
+    internal const int MostLevels = 1000;
+
     private readonly List<SceneObject> children = [];
     private SceneObject? parent;
 
@@ -38,6 +41,21 @@ public sealed partial class SceneObject
         return false;
     }
 
+    /// <summary>How many levels this object has with all below it.</summary>
+    internal int CountLevels()
+    {
+        var most = 0;
+        foreach (var child in children) most = Math.Max(most, child.CountLevels());
+        return most + 1;
+    }
+
+    /// <summary>Whether a tree of so many levels may hang below this object.</summary>
+    internal bool HasRoomBelow(int levels)
+    {
+        for (var at = this; at is not null; at = at.parent) levels++;
+        return levels <= MostLevels;
+    }
+
     /// <summary>Hangs the object elsewhere: where it stands in the world, or with its local values unchanged.</summary>
     public void SetParent(SceneObject? newParent, bool keepWorldPose = true)
     {
@@ -47,6 +65,12 @@ public sealed partial class SceneObject
         if (newParent is not null && newParent.IsAtOrBelow(this))
         {
             Base.Log.Error($"{Name} cannot hang below itself", this);
+            return;
+        }
+        // Only a lesson can want it.
+        if (newParent is not null && Origin.Length > 0 && !newParent.HasRoomBelow(CountLevels()))
+        {
+            Base.Log.Error($"{Name} would hang below more than {MostLevels} others", this);
             return;
         }
         // Who stands on a canvas does not move when it hangs elsewhere.

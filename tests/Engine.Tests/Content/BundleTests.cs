@@ -381,6 +381,30 @@ public class BundleTests : EngineTest
         Assert.Contains(Errors, error => error.StartsWith("T16.xml(3): T15.xml would make more than 100000 objects in one scene"));
     }
 
+    /// <summary>Whoever goes through a tree calls himself at each level: some thousands of them end the program.</summary>
+    [Fact]
+    public void TemplatesInOneAnotherMakeNoTreeWithoutEnd()
+    {
+        var (into, outOf) = (string.Concat(Enumerable.Repeat("<Object name=\"A\">", 100)), string.Concat(Enumerable.Repeat("</Object>", 100)));
+        var chain = Enumerable.Range(1, 30).Select(i => ($"Pump[struct]/C{i}.xml", $"{into}\n<Object from=\"C{i + 1}.xml\" />{outOf}"));
+        var source = Pack([
+            ("Pump[struct]/bundle.xml", "<Bundle><Asset path=\"Pump.xml\" /></Bundle>"),
+            ("Pump[struct]/Hundred.xml", $"<Template children=\"{string.Join('/', Enumerable.Repeat("A", 99))}\">{into}{outOf}</Template>"),
+            ("Pump[struct]/Pump.xml", "<Object>\n" + string.Concat(Enumerable.Repeat("<Object from=\"Hundred.xml\">", 30)) + string.Concat(Enumerable.Repeat("</Object>", 30)) + "</Object>"),
+            ("Pump[struct]/C31.xml", "<Object />"), .. chain]);
+        using var bundle = Bundle.OpenFolder(source)!;
+        var pump = bundle.Load<SceneObject>("Pump.xml")!.Copy();
+        Assert.StartsWith("Pump.xml(2): Hundred.xml would make more than 1000 objects inside one another", Errors.Last());
+        Assert.InRange(pump.CountLevels(), 900, 1000);
+        Assert.InRange(bundle.Load<SceneObject>("C1.xml")!.CountLevels(), 900, 1000);
+        Assert.Contains("templates lie in one another with more than 1000 elements", Errors.Last());
+
+        // Nor does an event hang one tree below the other.
+        var other = pump.Copy();
+        other.Parent = pump.Find(string.Join('/', Enumerable.Repeat("A", 500)));
+        Assert.Null(other.Parent);
+    }
+
     [Theory]
     [InlineData(100_000, "")]
     [InlineData(2, "\"children\":[0]")]

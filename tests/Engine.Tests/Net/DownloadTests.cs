@@ -318,7 +318,7 @@ public class DownloadTests : ServerTest
         Assert.Equal($"cache/{name}: 2400", Opened(requests: 2));
 
         Serve("a", []);
-        Assert.Equal($"cache/{name}: 2400", Opened(requests: 1));
+        Assert.Equal($"cache/{name}: 2400", Opened(requests: 2));
         Serve("a", Noise(2300));
         Server.On("/a").Refuse();
         Assert.Equal($"cache/{name}: 2400", Opened(requests: 1));
@@ -359,6 +359,17 @@ public class DownloadTests : ServerTest
         Correct(corrected, new(2021, 1, 1));
         Server.On("/a").For("HEAD").Answer(403);
         Assert.Equal(corrected, Opened());
+    }
+
+    /// <summary>Answers to HEAD that a program makes itself often say so of every file: no lesson would open.</summary>
+    [Fact]
+    public void A_server_that_calls_every_file_empty_is_asked_for_its_first_byte()
+    {
+        var cache = new FileCache(Path.Combine(Folder, "cache"));
+        var (full, empty) = (Serve("a", Noise(2500)), Serve("b", []));
+        Server.On("/a").For("HEAD").Length(0);
+        Assert.Equal(Noise(2500), File.ReadAllBytes(Finished(cache.Open(full)).Path));
+        Assert.Equal(0, new FileInfo(Finished(cache.Open(empty)).Path).Length);
     }
 
     [Theory]

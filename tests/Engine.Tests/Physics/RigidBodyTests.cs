@@ -45,6 +45,20 @@ public class RigidBodyTests : EngineTest
         Assert.True(upper.Owner.Position.Y < -2);
     }
 
+    /// <summary>The scale of a slip, or of a lesson that means harm.</summary>
+    [Theory]
+    [InlineData(1e7f)]
+    [InlineData(1e30f)]
+    [InlineData(float.NaN)]
+    public void WhatIsTooLargeForTheSimulationEndsNothing(float scale)
+    {
+        new SceneObject("floor") { Position = new(0, -1, 0), LocalScale = new(scale, 1, scale) }.Add<BoxCollider>();
+        Ball(default).Owner.LocalScale = new(scale);
+        var ball = Ball(new(3, 0, 0));
+        Seconds(0.2);
+        Assert.True(ball.Owner.Position.Y < 0);
+    }
+
     [Theory]
     [InlineData(ForceMode.Force, 0.5f)]
     [InlineData(ForceMode.Acceleration, 1)]

@@ -51,6 +51,23 @@ public class LifeTests : EngineTest
         Assert.Equal(["b start", "a start", "c start", "b update", "a update", "c update", "b late", "a late", "c late"], Calls);
     }
 
+    /// <summary>Authors can wire it so, and it would end the program.</summary>
+    [Fact]
+    public void ObjectsThatSwitchOneAnotherInACircleComeToAnEnd()
+    {
+        var root = Tree(("a", null, typeof(Probe)), ("b", null, typeof(Probe)));
+        root.EnterWorld(null);
+        var (a, b) = (root.Child(0), root.Child(1));
+        a.Get<Probe>()!.During = hook => { if (hook == "enable" && Calls.Count < 20_000) (b.Active, b.Active) = (false, true); };
+        b.Get<Probe>()!.During = hook => { if (hook == "enable") (a.Active, a.Active) = (false, true); };
+        (a.Active, a.Active) = (false, true);
+        Assert.InRange(Calls.Count, 100, 2000);
+        Assert.Single(Errors, error => error.Contains("in a circle"));
+        (a.Get<Probe>()!.During, b.Get<Probe>()!.During) = (null, null);
+        (a.Active, a.Active) = (false, true);
+        Assert.True(a.ActiveInHierarchy);
+    }
+
     [Fact]
     public void SwitchingOffInAWakeLetsTheSameObjectWakeButNothingBelowIt()
     {
