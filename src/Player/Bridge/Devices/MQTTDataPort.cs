@@ -28,7 +28,7 @@ public sealed class MQTTDataPort : DevicePort
     public bool autoReconnect = true;
 
     /// <summary>How long the broker may take to answer.</summary>
-    internal TimeSpan Patience { get; set; } = TimeSpan.FromSeconds(10);
+    public TimeSpan Patience { get; set; } = TimeSpan.FromSeconds(10);
 
     private readonly Queue<(string Topic, string Payload)> messageQueue = new();
     private readonly List<Listener> listeners = [];
