@@ -87,12 +87,12 @@ internal sealed class Notes : IDisposable
         Card.Limit(null);
     }
 
-    /// <summary>Takes a pixel and its depth into the world.</summary>
+    /// <summary>Takes a pixel and its depth to a place beside the eye. One in the world would be a millimetre off where tours stand, and shade itself in stripes.</summary>
     private static Matrix4x4 FromScreen(in CameraView view)
     {
-        Matrix4x4.Invert(view.WorldToClip, out var toWorld);
+        Matrix4x4.Invert(view.WorldToView with { Translation = default } * view.ViewToClip, out var toPlace);
         var size = new Vector3(2f / view.Width, 2f / view.Height, 2);
-        return Matrix4x4.CreateScale(size) * Matrix4x4.CreateTranslation(new Vector3(-view.X, -view.Y, 0) * size - Vector3.One) * toWorld;
+        return Matrix4x4.CreateScale(size) * Matrix4x4.CreateTranslation(new Vector3(-view.X, -view.Y, 0) * size - Vector3.One) * toPlace;
     }
 
     private static void Bind(CardObject picture)

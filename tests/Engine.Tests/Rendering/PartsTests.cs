@@ -409,14 +409,18 @@ public class PartsTests : EngineTest
             ("rough", static m => m.Smoothness = 0.05f),
             ("with a picture", m => m.MainTexture = new(pattern)),
             ("bumped", m => m.SetTexture("_BumpMap", new Texture(pattern))),
+            // As tours do. Things shaded themselves in stripes there.
+            ("far above", static m => m.SetTexture("_BumpMap", null)),
         };
         var materials = Renderer.Shown.OfType<MeshRenderer>().Select(renderer => renderer.Material).ToArray();
         foreach (var (name, set) in looks)
         {
             Array.ForEach(materials, set);
+            if (name == "far above") foreach (var root in World.Roots.ToArray()) root.Position += new Vector3(0, 600, 0);
             var later = Seen(Color.Black);
             var (pixels, most) = Difference(later, Seen(new(0.002f, 0.002f, 0.002f)));
-            Assert.True(pixels < 200, $"{name}: {pixels} pixels differ by up to {most}");
+            // Up there both are a little coarse.
+            Assert.True(pixels < (name == "far above" ? 3000 : 200), $"{name}: {pixels} pixels differ by up to {most}");
         }
 
         Picture Seen(Color emission)

@@ -57,6 +57,27 @@ public sealed class WaysBackTests : HubTest
         Assert.True(Vector3.Distance(place, Eye) < 0.01f, $"{place} {Eye}");
     }
 
+    /// <summary>The way back to the last view led to where the closed lesson had stood: behind a bench, or aslant in a tour.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhereALessonHasLedIsNoWayBackOnceItIsClosed(bool scene)
+    {
+        const string eyes = """<Object name="Eye" at="3 1 0"> <Camera /> </Object> <Object name="Other" at="6 1 0"> <Camera /> </Object>""";
+        Show(scene ? Scene("a", "A", 9, eyes) : Authored("m[cuso]", $"<Object name=\"Model\"> <CustomObjSrc /> <MeshRenderer mesh=\"box 1\" /> {eyes} </Object>"));
+        Rest();
+        CtrllerManager.TryGetHead(out var head);
+        foreach (var eye in (string[])["Eye", "Other"])
+        {
+            head!.AlignHeadToPreCam(World.Find(eye)!.Get<Camera>()!, null, null, fade: false, lockHead: false);
+            Seconds(1);
+        }
+        Assert.True(ViewManager.Instance!.WaysBack > 0);
+        GoBack();
+        Rest();
+        Assert.Equal(0, ViewManager.Instance.WaysBack);
+    }
+
     /// <summary>It lay before the lesson's mission, and each way back only closed one of them.</summary>
     [Theory]
     [InlineData(true)]

@@ -426,6 +426,11 @@ public sealed class HomeScreenTests : PlayerTest
         Seconds(0.7);
         Assert.Equal(["滴定管"], Hits());
 
+        // Whoever goes to another page wants to see that.
+        Click(Bar.courseToggle.Owner);
+        Seconds(0.7);
+        Assert.Equal((false, DesktopFunctionManager.SourceIndexType.Course), (window.IsOpen, Bar.curSourceIndexType));
+
         // The settings take its place, and keep it.
         Bar.ShowSettings();
         Seconds(1);

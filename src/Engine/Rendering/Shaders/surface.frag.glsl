@@ -1,6 +1,6 @@
 #ifdef FROM_NOTES
 uniform isampler2D notes;
-uniform mat4 fromScreen; // from a pixel and its depth to the world
+uniform mat4 fromScreen; // from a pixel and its depth to a place beside the eye
 vec3 worldPlace;
 #else
 in vec3 worldPlace;
@@ -229,7 +229,7 @@ void main()
 {
     ivec4 note = texelFetch(notes, ivec2(gl_FragCoord.xy), 0);
     vec4 place = fromScreen * vec4(gl_FragCoord.xy, intBitsToFloat(note.x), 1.0);
-    worldPlace = place.xyz / place.w;
+    worldPlace = eye.xyz + place.xyz / place.w;
     vec3 base = vec3(note.z & 0x7FF, note.z >> 11 & 0x7FF, note.z >> 22 & 0x3FF) / vec3(2047.0, 2047.0, 1023.0);
     base *= base;
     vec3 look = vec3(note.w & 0x3FF, note.w >> 10 & 0xFFF, note.w >> 22 & 0x3FF) / vec3(1023.0, 4095.0, 1023.0);

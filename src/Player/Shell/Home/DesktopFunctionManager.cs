@@ -241,7 +241,10 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
         foreach (var (kind, tab, _) in Tabs)
             tab.onValueChanged.Add(on =>
             {
-                if (on) ChangeSourceIndexType((int)kind);
+                if (!on) return;
+                // The hits would lie before the darkened page.
+                if (curDesktopFunctionType == DesktopFunctionType.SearchRsltListWin) HideCurDesktopWindows();
+                ChangeSourceIndexType((int)kind);
             });
     }
 
