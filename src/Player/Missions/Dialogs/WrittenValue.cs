@@ -154,7 +154,7 @@ public static partial class WrittenValue
     [GeneratedRegex(@"\s+")]
     private static partial Regex Blanks();
 
-    [GeneratedRegex(@"(?<=(?:几|多少)个?)[个只颗件根片块条台组对圈转次滴层级档格步齿天]|(?<=\bhow many )\p{L}+", RegexOptions.IgnoreCase)]
+    [GeneratedRegex(@"(?<=(?:几|多少)个?)[个只颗件根片块条台组对圈转次滴层级档格步齿天]|(?<=\bhow many )(?>\p{L}+)(?![/·²³0-9])", RegexOptions.IgnoreCase)]
     private static partial Regex Counted();
 
     /// <summary>Of 米/秒, the first is no answer. Nor is 帕 of 帕秒.</summary>
@@ -162,7 +162,7 @@ public static partial class WrittenValue
 
     /// <summary>毫升 of 多少毫升盐酸, and mL of "in mL?".</summary>
     [GeneratedRegex("(?<=(?:几|多少)个?\\s*)(?>(?:[a-zµμΩ°℃%][a-z0-9µμΩ°%/·²³⁻¹]*|毫米汞柱|厘米水柱|千瓦时|[滴次转](?=[每/])|" + Unit + ")(?:(?:[每/·•]|(?<=/))(?:" + Unit + "|时|[a-z]+))*)(?![每/·•])"
-        + @"|(?<=\bin )[\p{L}°%][\p{L}0-9/°%·²³⁻¹]*(?=\s*\?)", RegexOptions.IgnoreCase)]
+        + @"|(?<=\b(?:(how many)|in) )[\p{L}°%][\p{L}0-9/°%·²³⁻¹]*(?: per \p{L}+)?(?(1)|(?=\s*\?))", RegexOptions.IgnoreCase)]
     private static partial Regex Measured();
 
     /// <summary>Between a number and its power: 10³ is not 103.</summary>
