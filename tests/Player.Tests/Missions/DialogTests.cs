@@ -382,6 +382,8 @@ public sealed class DialogTests : StationTest
     [InlineData("5", "5 h", false, "用了多少时间（min）？")]
     [InlineData("5", "5 g", false, "是多少克/百毫升？")]
     [InlineData("60", "60滴/分", true, "滴速是多少滴/分？")]
+    [InlineData("5", "5 mg", true, "剂量是多少毫克/次？")]
+    [InlineData("0.1", "0.1 mol/L", true, "浓度是多少mol/升？")]
     [InlineData("50", "50 cm³", true, "What is the volume in cm³?")]
     [InlineData("5", "5 L/min", true, "What is the flow in litres per minute?")]
     [InlineData("5", "5 L/min", true, "How many litres per minute flow?")]
