@@ -19,8 +19,8 @@ public static partial class PlainText
         return text.ToString(0, Math.Max(0, text.Length - 1));
     }
 
-    /// <summary>The same for a voice, which gets an answer piece by piece and would read the marks out: "asterisk asterisk".</summary>
-    public static string Spoken(string piece) => Marks().Replace(Link().Replace(piece, "$1"), "");
+    /// <summary>The same for a voice, which gets an answer piece by piece and would read the marks out: "asterisk asterisk". Between numbers they leave a blank, or two would be heard as one.</summary>
+    public static string Spoken(string piece) => Marks().Replace(Link().Replace(piece, "$1").Replace("**", ""), " ");
 
     private static string Line(string line)
     {
@@ -46,7 +46,7 @@ public static partial class PlainText
     private static partial Regex Link();
 
     /// <summary>Not the star of 2*3, nor the sign of 1#泵. Those of a pair may come apart.</summary>
-    [GeneratedRegex(@"\*{2,}|(?<![0-9A-Za-z)])\*|\*(?![0-9A-Za-z(])|(?<![0-9A-Za-z])#+|[`|]|-{3,}")]
+    [GeneratedRegex(@"(?<![0-9A-Za-z)])\*|\*(?![0-9A-Za-z(])|(?<![0-9A-Za-z])#+|[`|]|-{3,}")]
     private static partial Regex Marks();
 
     /// <summary>Not the stars of a product, such as 2*3*4.</summary>

@@ -310,10 +310,14 @@ public sealed class ChatWindowTests : HubTest
     [InlineData("| 量 | 值 |\n|---|:-:|\n| V | 20 |\n```c\n# a ** b\n```\n这是*重点*，-5 °C，**未完", "量  值\nV  20\n# a ** b\n这是重点，-5 °C，未完")]
     public void SignsOfMarkdownAreNotShown(string written, string shown) => Assert.Equal(shown, PlainText.Of(written));
 
+    /// <summary>Blanks are not heard, but keep numbers apart.</summary>
     [Theory]
-    [InlineData("### 结果\n* **1#泵**：`pH` 7，2*3 = 6，见[教材](http://x/a)", " 结果\n 1#泵：pH 7，2*3 = 6，见教材")]
-    [InlineData("*终点*", "终点")]
-    public void SignsOfMarkdownAreNotReadAloud(string written, string said) => Assert.Equal(said, PlainText.Spoken(written));
+    [InlineData("结果 1#泵： pH 7，2*3 = 6，见教材", "### 结果\n* **1#泵**：`pH` 7，2*3 = 6，见[教材](http://x/a)")]
+    [InlineData("终点", "*终点*")]
+    [InlineData("24.52 24.54", "|24.52|24.54|")]
+    [InlineData("2 3", "2", "*", "3")]
+    public void SignsOfMarkdownAreNotReadAloud(string said, params string[] pieces) =>
+        Assert.Equal(said, string.Join(' ', string.Concat(pieces.Select(PlainText.Spoken)).Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries)));
 
     [Fact]
     public void AccessIsReadOnlyForTheEntryThatItWasGivenFor()

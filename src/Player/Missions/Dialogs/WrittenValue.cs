@@ -154,11 +154,15 @@ public static partial class WrittenValue
     [GeneratedRegex(@"\s+")]
     private static partial Regex Blanks();
 
-    [GeneratedRegex(@"(?<=(?:几|多少)个?)[个只颗件根片块条台组对圈转次滴层级档格步齿天]|(?<=\bhow many )\p{L}+", RegexOptions.IgnoreCase)]
+    [GeneratedRegex(@"(?<=(?:几|多少)个?)[个只颗件根片块条台组对圈转次滴层级档格步齿天]|(?<=\bhow many )(?>\p{L}+)(?![/·²³0-9])", RegexOptions.IgnoreCase)]
     private static partial Regex Counted();
 
+    /// <summary>Of 米/秒, the first is no answer. Nor is 帕 of 帕秒.</summary>
+    private const string Unit = "(?:平方|立方)?[毫微纳厘千兆]?(?:牛顿?米|帕秒|[米升克秒]|牛顿?|帕(?:斯卡)?|[伏瓦]特?|安培?|欧姆?|焦耳?|摩尔)|公[斤里]|吨|分(?!升)钟?|小时|摄氏度|度|赫兹";
+
     /// <summary>毫升 of 多少毫升盐酸, and mL of "in mL?".</summary>
-    [GeneratedRegex(@"(?<=(?:几|多少)个?\s*)(?:[a-zµμΩ°℃%][a-z0-9µμΩ°%/·²³⁻¹]*|毫米汞柱|(?:平方|立方)?[毫微纳厘千兆]?(?:[米升克安伏瓦帕欧秒牛焦]|摩尔)|公[斤里]|吨|分钟?|小时|摄氏度|度|赫兹)(?:每(?:分钟|小时|(?:平方|立方)?[毫厘千]?[米升克秒分]))?|(?<=\bin )[\p{L}/°%]+(?=\s*\?)", RegexOptions.IgnoreCase)]
+    [GeneratedRegex("(?<=(?:几|多少)个?\\s*)(?>(?:[a-zµμΩ°℃%](?:[a-z0-9µμΩ°%·²³⁻¹]|/(?=[a-z]))*|毫米汞柱|厘米水柱|千瓦时|[滴次转](?=[每/])|" + Unit + ")(?:[每/·•](?:" + Unit + "|时|[a-z]+))*)(?![每/·•](?!次))"
+        + @"|(?<=\b(?:(how many)|in) )[\p{L}°%][\p{L}0-9/°%·²³⁻¹]*(?: per \p{L}+)?(?(1)|(?=\s*\?))", RegexOptions.IgnoreCase)]
     private static partial Regex Measured();
 
     /// <summary>Between a number and its power: 10³ is not 103.</summary>
