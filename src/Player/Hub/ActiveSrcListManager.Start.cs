@@ -43,9 +43,22 @@ public sealed partial class ActiveSrcListManager
         });
     }
 
+    /// <summary>There is no way back while a scene arrives: those that open one another at their start would hold the learner, however long each takes.</summary>
+    private const int MostWhileHeld = 5;
+
+    private int openedWhileHeld;
+
     /// <summary>Opens whatever lies at an address; without a name it is called like its file.</summary>
-    public void LoadSrcByUrlName(string url, string name, string id, Rect? startRect, Action? exitAction) =>
+    public void LoadSrcByUrlName(string url, string name, string id, Rect? startRect, Action? exitAction)
+    {
+        openedWhileHeld = curActiveSrcCell is null || backBtn.Interactable ? 0 : openedWhileHeld + 1;
+        if (openedWhileHeld > MostWhileHeld)
+        {
+            Log.Error($"Scenes have opened one another {MostWhileHeld} times without a way back between; {url} is not opened", this);
+            return;
+        }
         Load(CourseSrcUtility.LinkFrom(curActiveSrcCell?.Url ?? "", url), name, id, "", startRect, exitAction);
+    }
 
     /// <summary>The number under which courses list what marks of a tour and things in a scene only give an address of: without it nobody would take its result. Another course may score what the open one does not; of two that are open, the learner works in the front one.</summary>
     private string IdOf(string address) => address.Length == 0 ? ""
