@@ -98,7 +98,7 @@ public static partial class Graphics
         somethingSeen = false;
         for (var i = 0; i < shotCount; i++) somethingSeen |= !Shots[i].IsEmpty;
         if (!somethingSeen) return null;
-        if (isThere && !fine && MayHold)
+        if (isThere && !fine && MayHold && (IsAsLargeAsAtRest || pace.Scale < 1))
         {
             // It takes several frames anyway: then it is as large as it will be.
             pace.Sharpen();
