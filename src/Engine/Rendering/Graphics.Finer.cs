@@ -175,13 +175,9 @@ public static partial class Graphics
         Resize(scale);
         wholeTook = made.Took;
         var parts = Shots[0].PartsFor(patches.ChangedAfter(made.Begun));
-        if (parts.Count > 0 && MayHold)
-        {
-            Shots[0].See();
-            return Begin(new(parts, null, parts.Sum(static part => (float)part.Pixels) / made.Area.Pixels, isLarger: true), parts, begun);
-        }
-        foreach (var part in parts) Shots[0].Draw(largeScene!, fine: false, part);
         Shots[0].See();
+        if (parts.Count > 0 && MayHold) return Begin(new(parts, null, parts.Sum(static part => (float)part.Pixels) / made.Area.Pixels, isLarger: true), parts, begun);
+        foreach (var part in parts) Shots[0].Draw(largeScene!, fine: false, part);
         return ShowLarger();
     }
 

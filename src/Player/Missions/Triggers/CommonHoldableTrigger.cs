@@ -135,8 +135,14 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
     protected virtual void Abandon() => UnholdMe();
 
     /// <summary>With a tool in his hand he means to move it, and only his view has turned. Whoever is quick, or has just missed the right thing, would change the right tool.</summary>
-    private bool DragsInVain(Hand hand) => !missed && !IsReady(hand) && Mission() is not { IsAnswering: true } && hand.HandInput is not { funcBtnCancelled: true }
-        && (hand.curGrabActor != null || conditionTools.Length > 0 && Mission() is not { IsEarly: true } && ++emptyHanded % 2 == 0);
+    private bool DragsInVain(Hand hand)
+    {
+        if (missed || IsReady(hand) || Mission() is { IsAnswering: true } || hand.HandInput is { funcBtnCancelled: true }) return false;
+        if (hand.curGrabActor != null) return true;
+        if (conditionTools.Length == 0 || Mission() is { IsEarly: true }) return false;
+        emptyHanded++;
+        return emptyHanded % 2 == 0;
+    }
 
     private bool MayDrag(Hand hand) => !IsAnswering && IsReady(hand) && JudgeHolddableSpecialCondition(hand);
 }
