@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Numerics;
 using Engine.Base;
 using Engine.Scenes;
@@ -20,7 +21,7 @@ internal static class Dynamics
     private const float Gravity = 9.81f;
     private const float LongestStep = 1 / 240f;
 
-    /// <summary>What happens in a longer frame is lost, or a slow machine would never catch up.</summary>
+    /// <summary>What happens in a longer frame is lost, or a slow machine would never catch up; and where so much falls that simulating it takes longer, it falls slowly.</summary>
     private const float LongestFrame = 0.1f;
 
     /// <summary>In metres. The library throws at what is much larger, which would end the program.</summary>
@@ -33,6 +34,7 @@ internal static class Dynamics
     private static readonly List<Collider> Near = [];
     private static readonly Dictionary<(Collider Collider, int Triangle), Obstacle> Known = [];
     private static readonly List<(Collider Collider, int Triangle)> Gone = [];
+    private static readonly MostPairs Pairs = new();
     private static Jitter2.World? world;
     private static int seenVersion;
 
@@ -45,7 +47,7 @@ internal static class Dynamics
 
     public static DrivenBody Add(RigidBody component)
     {
-        world ??= new() { Gravity = new(0, -Gravity * Scale, 0), NarrowPhaseFilter = new FrontsOnly() };
+        world ??= new() { Gravity = new(0, -Gravity * Scale, 0), NarrowPhaseFilter = new FrontsOnly(), BroadPhaseFilter = Pairs };
         var body = world.CreateRigidBody();
         body.Damping = (0, 0);
         body.EnableCcd = true;
@@ -81,9 +83,11 @@ internal static class Dynamics
         }
         FindObstacles(seconds);
         var count = (int)MathF.Ceiling(seconds / LongestStep - 0.01f);
-        for (var i = 0; i < count; i++)
+        var begun = Stopwatch.GetTimestamp();
+        for (var i = 0; i < count && (i == 0 || Time.Driven || Stopwatch.GetElapsedTime(begun).TotalSeconds < LongestFrame); i++)
         {
             foreach (var driven in Bodies) driven.Accelerate(seconds / count);
+            Pairs.Left = MostPairs.AtOnce;
             world.Step(seconds / count, multiThread: false);
         }
         foreach (var driven in Bodies)
@@ -157,5 +161,16 @@ internal static class Dynamics
     {
         public bool Filter(RigidBodyShape shapeA, RigidBodyShape shapeB, ref JVector pointA, ref JVector pointB, ref JVector normal, ref float penetration) =>
             shapeA is PartShape<Triangle> a ? Vector3.Dot(a.Shape.Normal, normal) > 0 : shapeB is not PartShape<Triangle> b || Vector3.Dot(b.Shape.Normal, normal) < 0;
+    }
+
+    /// <summary>Thousands of bodies in one place would hold the program for minutes: those beyond this many sink into one another, until the others have pushed them apart.</summary>
+    private sealed class MostPairs : IBroadPhaseFilter
+    {
+        public const int AtOnce = 20_000;
+
+        public int Left;
+
+        public bool Filter(IDynamicTreeProxy proxyA, IDynamicTreeProxy proxyB) =>
+            proxyA is not RigidBodyShape { RigidBody.MotionType: MotionType.Dynamic } || proxyB is not RigidBodyShape { RigidBody.MotionType: MotionType.Dynamic } || Left-- > 0;
     }
 }
