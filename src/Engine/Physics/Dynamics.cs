@@ -75,7 +75,18 @@ internal static class Dynamics
     public static void Step(float seconds)
     {
         if (world is null || seconds <= 0 || seenVersion == ColliderRegister.Version && Bodies.TrueForAll(static driven => !driven.Body.IsActive && !driven.IsPushed)) return;
-        seconds = MathF.Min(seconds, LongestFrame);
+        try { Move(MathF.Min(seconds, LongestFrame)); }
+        catch (Exception e)
+        {
+            // The library throws at speeds beyond all measure, and a lesson may ask for any force. Its world cannot be relied on after that.
+            Log.Error("Things are pushed too hard to be simulated, and none moves any more", e);
+            foreach (var driven in Bodies.ToArray()) driven.Component.Enabled = false;
+        }
+        seenVersion = ColliderRegister.Version;
+    }
+
+    private static void Move(float seconds)
+    {
         foreach (var driven in Bodies)
         {
             driven.TakeShape();
@@ -88,14 +99,13 @@ internal static class Dynamics
         {
             foreach (var driven in Bodies) driven.Accelerate(seconds / count);
             Pairs.Left = MostPairs.AtOnce;
-            world.Step(seconds / count, multiThread: false);
+            world!.Step(seconds / count, multiThread: false);
         }
         foreach (var driven in Bodies)
         {
             driven.EndFrame();
             driven.PutOwner();
         }
-        seenVersion = ColliderRegister.Version;
     }
 
     /// <summary>Whether a collider is small enough to be simulated; the scale of a slip can be anything.</summary>

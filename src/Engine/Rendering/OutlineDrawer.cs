@@ -50,7 +50,8 @@ internal static class OutlineDrawer
             for (var i = Left.Count - 1; i >= 0; i--)
             {
                 var outline = Left[i];
-                if ((outline.FrontColor, outline.HiddenColor, outline.Width) != (look.FrontColor, look.HiddenColor, look.Width)) continue;
+                // A width that is no number is none of its own either, and would never leave the list.
+                if (outline != look && (outline.FrontColor, outline.HiddenColor, outline.Width) != (look.FrontColor, look.HiddenColor, look.Width)) continue;
                 Left.RemoveAt(i);
                 foreach (var renderer in outline.Renderers)
                 {

@@ -177,8 +177,16 @@ public sealed class SettingsFile
         // Earlier versions have not noted which these were.
         if (shortcuts.HasAttribute(Installed))
             foreach (var added in now.Where(added => !given.Contains(added.GetAttribute("url")) && !shortcuts.All("*").Any(known => known.GetAttribute("url") == added.GetAttribute("url"))))
-                shortcuts.AppendChild(own.OwnerDocument.ImportNode(added, deep: true));
+            {
+                var row = own.OwnerDocument.ImportNode(added, deep: true);
+                // A course that the school has moved: beside the new one, the old one would lead nowhere.
+                if (shortcuts.All("*").FirstOrDefault(known => IsMoved(known, added)) is { } old) shortcuts.ReplaceChild(row, old);
+                else shortcuts.AppendChild(row);
+            }
         shortcuts.SetAttribute(Installed, string.Join('|', given.Union(now.Select(static entry => entry.GetAttribute("url")))));
+
+        bool IsMoved(XmlElement known, XmlElement added) => known.GetAttribute("name") is { Length: > 0 } name && name == added.GetAttribute("name")
+            && known.GetAttribute("url") is var url && given.Contains(url) && !Array.Exists(now, entry => entry.GetAttribute("url") == url);
     }
 
     private byte[] Merge(string? before, string now, byte[] file)

@@ -58,6 +58,11 @@ public class TextTests
     public void TagsAreTakenOutAndWhatIsNoTagStays(string source, string shown) =>
         Assert.Equal(shown, TextBlock.Set(source, Body with { Rich = true }).Text);
 
+    /// <summary>It would hold the program for minutes if each looked for its end anew.</summary>
+    [Fact]
+    public void ATextMayHaveAnyNumberOfTags() =>
+        Assert.Equal("<<x", TextBlock.Set(new string('<', 2) + string.Concat(Enumerable.Repeat("<b>", 300_000)) + "x</b>", Body with { Rich = true }).Text);
+
     [Fact]
     public void EnlargedLettersMakeTheirLineHigher()
     {

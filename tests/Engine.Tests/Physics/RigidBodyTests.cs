@@ -59,6 +59,28 @@ public class RigidBodyTests : EngineTest
         Assert.True(ball.Owner.Position.Y < 0);
     }
 
+    /// <summary>A lesson may ask for any force, and a value that was divided by nothing is no number.</summary>
+    [Fact]
+    public void WhatIsPushedBeyondAllMeasureEndsNothing()
+    {
+        var (ball, near) = (Ball(default), Ball(new(1, 0, 0)));
+        for (var i = 0; i < 10; i++)
+        {
+            ball.AddForce(new(1e30f));
+            ball.AddTorque(new(1e30f));
+            Frames();
+        }
+        Assert.Contains(Errors, static text => text.Contains("pushed too hard"));
+        ball.Owner.Destroy();
+        near.Enabled = true;
+        var height = near.Owner.Position.Y;
+        Seconds(0.2);
+        Assert.True(near.Owner.Position.Y < height);
+        near.Drag = float.NaN;
+        Frames(2);
+        Assert.False(near.Enabled);
+    }
+
     [Theory]
     [InlineData(ForceMode.Force, 0.5f)]
     [InlineData(ForceMode.Acceleration, 1)]

@@ -195,6 +195,10 @@ public class DrawingTests : EngineTest
         outline.Enabled = false;
         Near(Color.White, At(122, 50));
         outline.Enabled = true;
+        // A value that was divided by nothing held the program.
+        outline.Width = float.NaN;
+        At(122, 50);
+        outline.Width = 3;
 
         // A dark sphere around the eye fades the whole view, the outline too.
         var fade = new SceneObject("Fade", camera.Owner) { LocalScale = new(0.04f) }.Add<MeshRenderer>(r =>

@@ -327,6 +327,16 @@ public class StartTests : PlayerTest
         Assert.Equal("bcd", string.Concat(own.All("Root/Desktop/src").Select(shortcut => shortcut.GetAttribute("url"))));
     }
 
+    /// <summary>The learner has one of that name himself.</summary>
+    [Fact]
+    public void AShortcutWhoseCourseTheSchoolHasMovedLeadsToItsNewPlace()
+    {
+        static XmlDocument Of(string address, string more = "") => Xml.Parse($"<Root><Desktop>{more}<src name=\"a\" url=\"{address}\" /><src name=\"b\" url=\"b\" /></Desktop></Root>");
+        var own = SettingsFile.Complete(Of("old", "<src name=\"a\" url=\"mine\" />"), Of("old"));
+        own = SettingsFile.Complete(Xml.Parse(Xml.ToText(own)), Of("new"));
+        Assert.Equal("mine new b", string.Join(' ', own.All("Root/Desktop/src").Select(static shortcut => shortcut.GetAttribute("url"))));
+    }
+
     /// <summary>Many settings name none at first: the network copy does.</summary>
     [Fact]
     public void TheFirstShortcutsOfTheSchoolComeToTheLearnersOwnWhichStayWhenTheyGo()

@@ -17,11 +17,12 @@ internal static class RichText
 
         var text = new StringBuilder(source.Length);
         var open = new Stack<(string Name, TextSpan Before)>();
+        var ends = new Dictionary<string, int>();
         var style = new TextSpan(0, 0, look.Bold, false, look.Size, look.Color);
         for (var i = 0; i < source.Length;)
         {
-            var end = source[i] == '<' ? source.IndexOf('>', i) : -1;
-            if (end > i && end - i < 64 && Read(source.AsSpan(i + 1, end - i - 1), source, end, open, style) is { } next)
+            var end = source[i] == '<' ? source.IndexOf('>', i, Math.Min(64, source.Length - i)) : -1;
+            if (end > i && Read(source.AsSpan(i + 1, end - i - 1), open, style) is { } next && (!next.Opens || HasEnd(next.Name, end)))
             {
                 Close(text.Length);
                 if (next.Opens) open.Push((next.Name, style));
@@ -34,13 +35,20 @@ internal static class RichText
         if (spans.Count == 0) spans.Add(style with { Start = 0, Length = 0 });
         return (text.ToString(), spans);
 
+        // Without its end it is no tag but a text that happens to look like one. Each is looked for once: a text may have a hundred thousand tags.
+        bool HasEnd(string name, int from)
+        {
+            if (!ends.TryGetValue(name, out var at) || at < from) ends[name] = at = source.IndexOf($"</{name}>", from, StringComparison.OrdinalIgnoreCase) is >= 0 and var found ? found : int.MaxValue;
+            return at < int.MaxValue;
+        }
+
         void Close(int at)
         {
             if (at > style.Start) spans.Add(style with { Length = at - style.Start });
         }
     }
 
-    private static (string Name, bool Opens, TextSpan Style)? Read(ReadOnlySpan<char> tag, string source, int end, Stack<(string Name, TextSpan)> open, TextSpan style)
+    private static (string Name, bool Opens, TextSpan Style)? Read(ReadOnlySpan<char> tag, Stack<(string Name, TextSpan)> open, TextSpan style)
     {
         if (tag.Length > 1 && tag[0] == '/')
             return open.Count > 0 && tag[1..].Equals(open.Peek().Name, StringComparison.OrdinalIgnoreCase) ? (open.Peek().Name, false, style) : null;
@@ -55,8 +63,7 @@ internal static class RichText
             "color" when Named(value) is { } color => style with { Color = color },
             _ => null,
         };
-        // Without its end it is no tag but a text that happens to look like one.
-        return next is { } found && source.IndexOf($"</{name}>", end, StringComparison.OrdinalIgnoreCase) > 0 ? (name, true, found) : null;
+        return next is { } found ? (name, true, found) : null;
     }
 
     private static Color? Named(string value) => value.ToLowerInvariant() switch
