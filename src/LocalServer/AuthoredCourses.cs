@@ -35,6 +35,9 @@ public sealed partial class AuthoredCourses
         ["quiz"] = [".json"],
     };
 
+    /// <summary>The folders of which everything is packed, whether a course shows it or not.</summary>
+    internal static readonly string[] PackedWhole = ["texts", "pictures", "audio", "video", "live", "web"];
+
     private static readonly EnumerationOptions AnyCase = new() { AttributesToSkip = 0, MatchCasing = MatchCasing.CaseInsensitive };
 
     /// <summary>Answers are letters, and there are no more of them.</summary>
@@ -272,7 +275,8 @@ public sealed partial class AuthoredCourses
             if (names.Count == 0) return path;
             spelled += (spelled.Length > 0 ? "/" : "") + (names.Contains(name) ? name : names[0]);
         }
-        return spelled;
+        // Windows has them under both names, so they are packed under these.
+        return Array.Find([.. PackedWhole, "slides", "quizzes"], known => spelled.StartsWith(known + "/", StringComparison.OrdinalIgnoreCase)) is { } packed && packed + spelled[packed.Length..] is var small && Path.Exists(Path.Combine(Folder, small)) ? small : spelled;
     }
 
     /// <summary>The objects of a list whose fields are in order.</summary>

@@ -46,7 +46,7 @@ public static partial class SampleCourses
         foreach (var tour in Files(Path.Combine(folder, "maps"), "tour-*.json").Union(Named("panorama").Where(file => file.EndsWith(".json"))))
             authored.Try(tour, () => SampleTours.Write(authored.ReadTour(tour), Path.GetFileNameWithoutExtension(tour), folder, place, id => Address(authored.Resources.FirstOrDefault(resource => Text(resource, "id") == id) ?? throw new KeyNotFoundException($"no course has {id}"))));
         foreach (var tour in Files(Path.Combine(folder, "panorama"), "*.pano").Union(Named("panorama").Where(file => file.EndsWith(".pano")))) authored.Try(tour, () => SampleTours.Copy(tour, place));
-        var files = ((string[])["texts", "pictures", "audio", "video", "live", "web"]).SelectMany(kind => Files(Path.Combine(folder, kind), "*", SearchOption.AllDirectories))
+        var files = AuthoredCourses.PackedWhole.SelectMany(kind => Files(Path.Combine(folder, kind), "*", SearchOption.AllDirectories))
             .Union(Named("text", "picture", "audio", "video"))
             .Union(Named("web").SelectMany(page => Files(Path.GetDirectoryName(page)!, "*", SearchOption.AllDirectories)));
         foreach (var file in files) authored.Try(file, () => place.Copy(file, Path.GetRelativePath(folder, file)));

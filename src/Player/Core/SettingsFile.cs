@@ -15,7 +15,7 @@ public sealed class SettingsFile
     public const string Name = "SystemSetting/SystemSetting.cff";
 
     private static readonly string[] Lists = ["Desktop", "RecentSrcs"], Chosen = ["ServerStaticUrlRoot", "ServerRequestUrlRoot"];
-    private static readonly string[] OfServers = [.. Chosen, "ServerList", "ExtServerRequestUrlRoot", "ModelServices", "Broker", "NetSystemSetting"];
+    private static readonly string[] OfServers = [.. Chosen, "ServerList", "ExtServerRequestUrlRoot", "ModelServices", "Broker", "NetSystemSetting", "VersionConfig"];
 
     /// <summary>What was installed when the learner's was the same. What he has chosen himself differs.</summary>
     private const string Installed = "installed";

@@ -294,10 +294,10 @@ public class StartTests : PlayerTest
     public void WhoeverNeverChoseAServerGoesWithTheSchool(string chosen, string expected)
     {
         static XmlDocument Of(string address, string more = "") => Xml.Parse(
-            $"<Root><ServerStaticUrlRoot>{address}</ServerStaticUrlRoot><ServerRequestUrlRoot>{address}</ServerRequestUrlRoot><ExtServerRequestUrlRoot id=\"ilabx\">{address}</ExtServerRequestUrlRoot><ModelServices root=\"{address}\"><Access name=\"A\">{address}</Access>{more}</ModelServices><Broker address=\"{address}\" /><NetSystemSetting>{address}</NetSystemSetting></Root>");
+            $"<Root><ServerStaticUrlRoot>{address}</ServerStaticUrlRoot><ServerRequestUrlRoot>{address}</ServerRequestUrlRoot><ExtServerRequestUrlRoot id=\"ilabx\">{address}</ExtServerRequestUrlRoot><ModelServices root=\"{address}\"><Access name=\"A\">{address}</Access>{more}</ModelServices><Broker address=\"{address}\" /><NetSystemSetting>{address}</NetSystemSetting><VersionConfig>{address}</VersionConfig></Root>");
         var own = SettingsFile.Complete(Of(chosen), Of("http://old/"));
         var moved = SettingsFile.Complete(Xml.Parse(Xml.ToText(own)), Of("http://new/", "<Access name=\"B\">b</Access>"))["Root"]!;
-        Assert.Equal(Enumerable.Repeat(expected, 6), [moved["ServerRequestUrlRoot"]!.InnerText, moved["NetSystemSetting"]!.InnerText, moved["ExtServerRequestUrlRoot"]!.InnerText, moved["ModelServices"]!.GetAttribute("root"), moved["ModelServices"]!["Access"]!.InnerText, moved["Broker"]!.GetAttribute("address")]);
+        Assert.Equal(Enumerable.Repeat(expected, 7), [moved["ServerRequestUrlRoot"]!.InnerText, moved["NetSystemSetting"]!.InnerText, moved["VersionConfig"]!.InnerText, moved["ExtServerRequestUrlRoot"]!.InnerText, moved["ModelServices"]!.GetAttribute("root"), moved["ModelServices"]!["Access"]!.InnerText, moved["Broker"]!.GetAttribute("address")]);
         Assert.Equal(2, moved.All("ModelServices/Access").Count());
     }
 

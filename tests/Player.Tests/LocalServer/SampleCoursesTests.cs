@@ -608,6 +608,20 @@ public class SampleCoursesTests : PlayerTest
         Assert.Equal(["valve[iani]"], courses.Lessons.Select(Path.GetFileName));
     }
 
+    /// <summary>On Windows the folder is found under both names, for which a link stands here, and is packed under the small one: servers may know only that.</summary>
+    [Fact]
+    public void AFolderWithALargeLetterIsNamedAsItIsPacked()
+    {
+        var folder = Path.Combine(Folders.Persistent, "content/courses");
+        Directory.CreateDirectory(folder);
+        Directory.CreateSymbolicLink(Path.Combine(folder, "Video"), "video");
+        var (courses, told) = Read(("own.json", Own.Replace("video/f.mp4", "Video/f.mp4")));
+        Assert.Empty(told);
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        SampleCourses.Pack(courses, target);
+        Assert.Contains("[VLVR]/courses/video/f.mp4", File.ReadAllText(Path.Combine(target, "own.course")));
+    }
+
     [Fact]
     public void AMapLeadsToAnotherHoweverBothAreSpelled()
     {

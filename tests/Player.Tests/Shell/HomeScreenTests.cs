@@ -430,6 +430,13 @@ public sealed class HomeScreenTests : PlayerTest
         Click(Bar.courseToggle.Owner);
         Seconds(0.7);
         Assert.Equal((false, DesktopFunctionManager.SourceIndexType.Course), (window.IsOpen, Bar.curSourceIndexType));
+        // Also to the one that he has come from.
+        Click(Bar.searchInputField.Owner);
+        Seconds(0.7);
+        Assert.True(window.IsOpen);
+        Click(Bar.courseToggle.Owner);
+        Seconds(0.7);
+        Assert.False(window.IsOpen);
 
         // The settings take its place, and keep it.
         Bar.ShowSettings();

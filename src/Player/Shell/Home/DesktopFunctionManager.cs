@@ -242,11 +242,14 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
             tab.onValueChanged.Add(on =>
             {
                 if (!on) return;
-                // The hits would lie before the darkened page.
-                if (curDesktopFunctionType == DesktopFunctionType.SearchRsltListWin) HideCurDesktopWindows();
+                LeaveHits();
                 ChangeSourceIndexType((int)kind);
             });
     }
+
+    protected override void OnEnable() => Widget.Clicked += Hear;
+
+    protected override void OnDisable() => Widget.Clicked -= Hear;
 
     protected override void OnStart()
     {
@@ -264,6 +267,18 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
         wasTyping = searchInputField.IsFocused;
         // Windows are also closed by their own buttons and by Escape.
         DarkenPages();
+    }
+
+    /// <summary>The tab of the page that is there already changes nothing, and tells nobody.</summary>
+    private void Hear(Widget clicked)
+    {
+        if (Array.Exists(Tabs, tab => tab.Tab == clicked)) LeaveHits();
+    }
+
+    /// <summary>They would lie before the darkened page.</summary>
+    private void LeaveHits()
+    {
+        if (curDesktopFunctionType == DesktopFunctionType.SearchRsltListWin) HideCurDesktopWindows();
     }
 
     /// <summary>There a text is typed letter by letter on a board in the air, and searched for when it is whole.</summary>
