@@ -397,11 +397,15 @@ public sealed class DialogTests : StationTest
     [InlineData("1.0e3", "1.0×10^3 mL", true, "体积（mL）", true)]
     [InlineData("1.0e3", "1000 mL", false, "体积（mL）", true)]
     [InlineData("24.52", "24.62-0.10=24.52", true, "体积（mL）", true)]
+    [InlineData("24.52", "24.52 mL", true, "滴定管的读数", true)]
+    [InlineData("46", "46齿", true, "")]
     public void WhatIsWrittenCountsAsItIsMeant(string right, string written, bool counts, string title = "消耗体积（mL）", bool goesIntoNumber = false)
     {
         Begin("ReadingStation", english: "酚酞 = phenolphthalein");
         var item = ((CommonInputFieldStep)mission.stepsList[0]).inputItemInfoList[0];
         (item.title, item.standardAnswers, item.inputType, item.targetDatum) = (title, [right], InputType.Text, goesIntoNumber ? item.targetDatum : null);
+        if (goesIntoNumber) item.targetDatum!.unit = "";
+        if (title.Length == 0) ((CommonInputFieldStep)mission.stepsList[0]).titleStr = "大齿轮有多少个齿？";
         Click("Write");
         Seconds(0.7);
         var window = Window<CommonInputFieldTrigger>();

@@ -32,7 +32,7 @@ public sealed class WrittenValueTests
     [InlineData("度", "30", "30°", "30 ℃", "30度")]
     [InlineData("J·s", "6.63e-34", "6.63e-34", "6.63E-34 J·s", "6.63×10^-34 J·s")]
     public void ANumberIsReadInAllTheWaysInWhichItIsWritten(string unit, string number, params string[] ways) =>
-        Assert.All(ways, way => Assert.Equal(number, WrittenValue.Number(way, unit)));
+        Assert.All(ways, way => Assert.Equal(number, WrittenValue.Number(way, WrittenValue.Units(false, unit))));
 
     /// <summary>Authors write as books do, learners as keyboards do.</summary>
     [Theory]
@@ -68,9 +68,36 @@ public sealed class WrittenValueTests
     [InlineData("h", "2", "2小时半", "2小时多")]
     [InlineData("mm", "0.20", "0.20 cm", "0.20 m", "0.2", "20")]
     public void AnotherNumberStaysAnother(string unit, string number, params string[] ways) =>
-        Assert.All(ways, way => Assert.NotEqual(number, WrittenValue.Number(way, unit)));
+        Assert.All(ways, way => Assert.NotEqual(number, WrittenValue.Number(way, WrittenValue.Units(false, unit))));
+
+    /// <summary>Authors name a unit in many ways, or in none; another one than theirs is wrong.</summary>
+    [Theory]
+    [InlineData("体积（单位：mL）", "5 mL, 5毫升", "5 L, 5 g")]
+    [InlineData("体积，单位为mL", "5 mL", "5 L")]
+    [InlineData("体积【mL】", "5 mL", "5 L")]
+    [InlineData("读数（估读到 0.01 mL）", "5 mL", "5 L")]
+    [InlineData("V/mL", "5 mL", "5 L")]
+    [InlineData("电压为____V", "5V", "5 mV")]
+    [InlineData("Volume in mL", "5 ml", "5 L")]
+    [InlineData("1 L 溶液用去多少毫升？", "5毫升", "5 L, 5 m")]
+    [InlineData("压力（bar）", "5 bar, 5巴", "5 MPa")]
+    [InlineData("脉搏（次/分）", "5次", "5 mmHg, 5分")]
+    [InlineData("滴定管的读数", "5 mL", "5 mL 左右, 5 mL 以上")]
+    [InlineData("泵的转速是多少？", "5 r/min, 5转/分", "约5转")]
+    [InlineData("要等多长时间？", "5 min, 5分钟", "5分半")]
+    [InlineData("What is the pressure?", "5 MPa", "5 MPa or more")]
+    [InlineData("病人的年龄", "5岁", "5岁半")]
+    [InlineData("大齿轮的齿数", "5齿, 5个", "5多个")]
+    [InlineData("放大倍数", "5倍, 5×", "5倍多")]
+    [InlineData("用了几支移液管？", "5支", "5支半")]
+    public void AUnitCountsUnlessTheTitleNamesAnother(string title, string right, string wrong)
+    {
+        var asked = WrittenValue.Units(true, "", title);
+        Assert.All(right.Split(", "), way => Assert.Equal("5", WrittenValue.Number(way, asked)));
+        Assert.All(wrong.Split(", "), way => Assert.NotEqual("5", WrittenValue.Number(way, asked)));
+    }
 
     /// <summary>A key that stays down writes thousands: tried in all ways, they would hold the player for hours.</summary>
     [Fact]
-    public void ARowOfBlanksIsReadAsOne() => Assert.Equal("24.56", WrittenValue.Number($"体积{new string(' ', 20_000)}24.56{new string('\t', 20_000)}mL", "mL"));
+    public void ARowOfBlanksIsReadAsOne() => Assert.Equal("24.56", WrittenValue.Number($"体积{new string(' ', 20_000)}24.56{new string('\t', 20_000)}mL", WrittenValue.Units(false, "mL")));
 }

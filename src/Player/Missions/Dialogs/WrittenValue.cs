@@ -15,7 +15,7 @@ public static partial class WrittenValue
         ["k", "千", "kilo"], ["m", "毫", "milli", "兆", "mega"], ["c", "厘", "centi"], ["u", "微", "micro", "µ", "μ"],
         ["n", "纳", "nano"], ["m", "米", "meters", "meter", "metres", "metre"], ["ml", "cm3", "cc", "mls"],
         ["l-1", "dm-3"], ["ml-1", "cm-3"], ["l", "升", "dm3", "liters", "liter", "litres", "litre"], ["g", "克", "grams", "gram"], ["t", "吨"],
-        ["mol/l", "molar"], ["mol", "摩尔", "摩", "moles", "mole"], ["hg", "汞柱"], ["pa", "帕斯卡", "帕", "pascals", "pascal"],
+        ["mol/l", "molar"], ["mol", "摩尔", "摩", "moles", "mole"], ["hg", "汞柱"], ["h2o", "水柱"], ["bar", "巴"], ["倍", "×", "x"], ["pa", "帕斯卡", "帕", "pascals", "pascal"],
         ["s", "秒钟", "秒", "seconds", "second", "secs", "sec"], ["min", "分钟", "分", "minutes", "minute", "mins"], ["h", "个小时", "小时", "时", "hours", "hour", "hrs", "hr"], ["r/min", "转/min", "rpm", "转", "revolutions/min"],
         ["v", "伏特", "伏", "volts", "volt"], ["a", "安培", "安", "amperes", "ampere", "amps"], ["w", "瓦特", "瓦", "watts", "watt"],
         ["n", "牛顿", "牛", "newtons", "newton"], ["j", "焦耳", "焦", "joules", "joule"], ["hz", "赫兹", "赫", "hertz"],
@@ -23,6 +23,9 @@ public static partial class WrittenValue
     ];
 
     private const int LongestUnit = 24;
+
+    /// <summary>Stands for each unit of measure.</summary>
+    private const string Any = "*";
 
     /// <summary>What may stand behind all of it: some put what they fill in into brackets, and those before it are gone with its name.</summary>
     private static readonly char[] Closing = [' ', '!', '/', ')', ']', '】'];
@@ -44,19 +47,31 @@ public static partial class WrittenValue
         Power().Replace(PowerOfTen().Replace(Mark().Replace(string.Concat(OnKeys(text).Where(static letter => !char.IsWhiteSpace(letter))), ""), "e$1"), "$1$2");
 
     /// <summary>How a text can be taken: as it stands, without units, as a number alone.</summary>
-    public static string[] Readings(string text, params IEnumerable<string> units) => [Bare(text), WithoutUnit(text, units), Number(text, units)];
+    public static string[] Readings(string text, string[] asked) => [Bare(text), WithoutUnit(text, asked), Number(text, asked)];
 
     /// <summary>Who reads English writes English words, and they may begin large. Formulas and units may not: CO is not Co.</summary>
     public static bool IsAmong(string[] readings, string answer, string english) =>
         readings.Contains(Bare(answer)) || english != answer && readings.Contains(Bare(english), StringComparer.OrdinalIgnoreCase);
 
-    /// <summary>The units that a title names: in brackets, or as what is asked for, as in 转了几圈, 有多少个齿 and 是多少毫升.</summary>
-    public static IEnumerable<string> UnitsIn(string title) => title.Split('（', '）', '(', ')', '，', ',').Concat(Counted().Matches(title).Concat(Measured().Matches(title)).Select(static asked => asked.Value));
-
-    /// <summary>Without the units behind its numbers, if they are among these.</summary>
-    private static string WithoutUnit(string text, params IEnumerable<string> units)
+    /// <summary>What may stand behind a number: the units that its titles or its value name, and any where none is named.</summary>
+    /// <param name="isNumber">Whether nothing but a number is asked for.</param>
+    public static string[] Units(bool isNumber, string ofValue, params IEnumerable<string> titles)
     {
-        var (written, asked) = (Bare(text), Asked(units));
+        string[] named = [.. titles.SelectMany(static title => UnitsIn(title).Prepend(title)).Prepend(ofValue).Select(Bare).Where(static unit => unit.Length > 0).Select(OneWay).Distinct()];
+        return isNumber && !Array.Exists(named, Measure().IsMatch) ? [.. named, Any] : named;
+    }
+
+    /// <summary>All that a title may mean by a unit: much of it is none, and nobody writes that behind a number.</summary>
+    private static IEnumerable<string> UnitsIn(string title) =>
+        from start in Begins().Matches(title).Select(static found => found.Index)
+        from length in Enumerable.Range(1, Math.Min(LongestUnit, title.Length - start))
+        where !GoesOn().IsMatch(title, start + length)
+        select title.Substring(start, length);
+
+    /// <summary>Without the units behind its numbers, if they are asked for.</summary>
+    private static string WithoutUnit(string text, string[] asked)
+    {
+        var written = Bare(text);
         for (var start = 1; start < written.Length; start++)
         {
             if (!char.IsAsciiDigit(written[start - 1]) || char.IsAsciiDigit(written[start])) continue;
@@ -70,10 +85,16 @@ public static partial class WrittenValue
         return Mark().Replace(written, "");
     }
 
-    private static string[] Asked(IEnumerable<string> units) => [.. units.Select(Bare).Where(static unit => unit.Length > 0).Select(OneWay)];
-
-    /// <summary>Many write 3M for three metres; where those are asked for, nobody means mol/L. Nor do they write the ohm of 4.7k.</summary>
-    private static bool IsAsked(string unit, string[] asked) => asked.Contains(OneWay(unit)) || unit == "M" && asked.Contains("m") || asked.Contains(OneWay(unit + "Ω"));
+    /// <summary>
+    /// What is counted, as in 几圈 or 齿数, need only stand in the title. Many write 3M for three metres; where those are asked for, nobody
+    /// means mol/L. Nor do they write the ohm of 4.7k.
+    /// </summary>
+    private static bool IsAsked(string unit, string[] asked)
+    {
+        var known = OneWay(unit);
+        return asked.Contains(known) || unit == "M" && asked.Contains("m") || asked.Contains(OneWay(unit + "Ω"))
+            || (Measure().IsMatch(known) ? asked.Contains(Any) : Word().IsMatch(known) && Array.Exists(asked, title => title.Contains(known)));
+    }
 
     /// <summary>A unit in the one way in which it is compared.</summary>
     private static string OneWay(string unit)
@@ -85,14 +106,14 @@ public static partial class WrittenValue
     }
 
     /// <summary>The number alone, which may stand behind its name or its sum, or have a power of ten.</summary>
-    public static string Number(string text, params IEnumerable<string> units)
+    public static string Number(string text, string[] asked)
     {
         var named = Plain(Name().Replace(OnKeys(text).Replace("零下", "-").Replace("负", "-").Replace("minus", "-"), ""));
         if (!named.Contains('(')) named = named.TrimEnd(Closing);
-        var number = WithoutUnit(named, units);
-        if (HasWords(number)) number = WithoutUnit(WithoutRemark(named, Asked(units)), units);
+        var number = WithoutUnit(named, asked);
+        if (HasWords(number)) number = WithoutUnit(WithoutRemark(named, asked), asked);
         // 二氯1,2-乙烷 is one word.
-        if (HasWords(number)) return WithoutUnit(text, units);
+        if (HasWords(number)) return WithoutUnit(text, asked);
         // Planck's constant has more decimals than are kept, and would be 0.
         return number.Contains('e') && decimal.TryParse(number, NumberStyles.Float, CultureInfo.InvariantCulture, out var value) && value.Scale < 28 ? value.ToString(CultureInfo.InvariantCulture) : number;
 
@@ -154,16 +175,21 @@ public static partial class WrittenValue
     [GeneratedRegex(@"\s+")]
     private static partial Regex Blanks();
 
-    [GeneratedRegex(@"(?<=(?:几|多少)个?)[个只颗件根片块条台组对圈转次滴层级档格步齿天]|(?<=\bhow many )(?>\p{L}+)(?![/·²³0-9])", RegexOptions.IgnoreCase)]
-    private static partial Regex Counted();
+    /// <summary>Where a title may name a unit: not behind a number, as in 1 L 溶液, unless one reads to that, as in 估读到 0.01 mL.</summary>
+    [GeneratedRegex(@"(?<=^|[\s(（\[【,，;；:：、_](?<![0-9]\s*)|^\p{L}+/|(?:几|多少)个?|单位[为是]?|到\s*[0-9.]+)(?!a )")]
+    private static partial Regex Begins();
 
-    /// <summary>Of 米/秒, the first is no answer. Nor is 帕 of 帕秒.</summary>
-    private const string Unit = "(?:平方|立方)?[毫微纳厘千兆]?(?:牛顿?米|帕秒|[米升克秒]|牛顿?|帕(?:斯卡)?|[伏瓦]特?|安培?|欧姆?|焦耳?|摩尔)|公[斤里]|吨|分(?!升)钟?|小时|摄氏度|度|赫兹";
+    /// <summary>The beginning of 毫升, 米/秒, 牛米 or 时间 is no unit. That of 毫克/次 is.</summary>
+    [GeneratedRegex(@"\G(?:(?<=[毫微纳厘千兆])|(?<=[a-z])(?=[a-z0-9²³])|(?<!times)(?=\s*(?:[/每·•]|per\b)(?!次))|(?<=牛顿?)(?=米)|(?<=帕)(?=秒)|(?<=[瓦安])(?=时)|(?<=米)(?=[汞水]柱)|(?<=时)(?=间))", RegexOptions.IgnoreCase)]
+    private static partial Regex GoesOn();
 
-    /// <summary>毫升 of 多少毫升盐酸, and mL of "in mL?".</summary>
-    [GeneratedRegex("(?<=(?:几|多少)个?\\s*)(?>(?:[a-zµμΩ°℃%](?:[a-z0-9µμΩ°%·²³⁻¹]|/(?=[a-z]))*|毫米汞柱|厘米水柱|千瓦时|[滴次转](?=[每/])|" + Unit + ")(?:[每/·•](?:" + Unit + "|时|[a-z]+))*)(?![每/·•](?!次))"
-        + @"|(?<=\b(?:(how many)|in) )[\p{L}°%][\p{L}0-9/°%·²³⁻¹]*(?: per \p{L}+)?(?(1)|(?=\s*\?))", RegexOptions.IgnoreCase)]
-    private static partial Regex Measured();
+    /// <summary>Units that say what was measured, in the one way in which they are compared.</summary>
+    [GeneratedRegex("^(?:(?:^|/百?)(?:min|mmhg|cmh2o|bar|ppm|db|[kmcun]?(?:mol|pas?|hz|[wa]h|nm|js|[mlgsvawnjωt][23]?)|[hrk%°个岁天]))+$|^/min$")]
+    private static partial Regex Measure();
+
+    /// <summary>The S of H2S is none.</summary>
+    [GeneratedRegex(@"^(?:[一-龥]+|\p{L}{3,})$")]
+    private static partial Regex Word();
 
     /// <summary>Between a number and its power: 10³ is not 103.</summary>
     [GeneratedRegex("(?<=[0-9])(?=[⁺⁻⁰¹²³⁴-⁹])")]
