@@ -80,6 +80,8 @@ public class SampleTests : StationTest
             return;
         }
         var trigger = ((QVOperableTriggerStep)step).myStepTrigger!;
+        // Nothing else names it in a test, and whoever goes on to the next check pays.
+        if (trigger is DraggableTriggerForPosition slider) Assert.Contains(slider.triggerDatumX!.showName, step.MyTask()!.descriptOfTask);
         if (!trigger.IsActive())
         {
             // The scene itself brings the step to where it can be handed in.
