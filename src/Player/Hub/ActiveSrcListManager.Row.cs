@@ -35,12 +35,17 @@ public sealed partial class ActiveSrcListManager
     {
         OpenChosenResource();
         ShowWayOut();
-        if (curActiveSrcCell is not { } front) return;
+        if (curActiveSrcCell is not { } front)
+        {
+            openedInARow = 0;
+            return;
+        }
         recent.Keep(open.Entries);
         CopyRuns();
         // A course that was opened as a file tells its name when it has been read.
         if (frontName.Text != front.Name) frontName.Text = front.Name;
-        backBtn.Interactable = CanBeLeft(front);
+        if (!(backBtn.Interactable = CanBeLeft(front))) heldAt = Engine.Base.Time.Now;
+        else if (Engine.Base.Time.Now - heldAt > SecondsToGoBack) openedInARow = 0;
     }
 
     /// <summary>A scene that is here comes first: two cannot take the place of one. One that failed can be left, one whose server is silent, and one that stands there and waits for its side file.</summary>

@@ -43,18 +43,22 @@ public sealed partial class ActiveSrcListManager
         });
     }
 
-    /// <summary>There is no way back while a scene arrives: those that open one another at their start would hold the learner, however long each takes.</summary>
-    private const int MostWhileHeld = 5;
+    /// <summary>
+    /// So many may open before the learner has had a second to go back in. Nobody clicks as fast as that: lessons that open one
+    /// another by themselves would hold him, since there is no way back while something arrives.
+    /// </summary>
+    private const int MostInARow = 5, SecondsToGoBack = 1;
 
-    private int openedWhileHeld;
+    private int openedInARow;
+    private double heldAt;
 
     /// <summary>Opens whatever lies at an address; without a name it is called like its file.</summary>
     public void LoadSrcByUrlName(string url, string name, string id, Rect? startRect, Action? exitAction)
     {
-        openedWhileHeld = curActiveSrcCell is null || backBtn.Interactable ? 0 : openedWhileHeld + 1;
-        if (openedWhileHeld > MostWhileHeld)
+        (openedInARow, heldAt) = (openedInARow + 1, Engine.Base.Time.Now);
+        if (openedInARow > MostInARow)
         {
-            Log.Error($"Scenes have opened one another {MostWhileHeld} times without a way back between; {url} is not opened", this);
+            Log.Error($"{MostInARow} resources have opened without a way back between; {url} is not opened", this);
             return;
         }
         Load(CourseSrcUtility.LinkFrom(curActiveSrcCell?.Url ?? "", url), name, id, "", startRect, exitAction);

@@ -45,26 +45,10 @@ public sealed class GeneralSrcLoader : Component
     public string srcID = "", srcUrl = "", srcName = "";
     public SceneEvent closeEvent = new();
 
-    /// <summary>Nobody clicks as fast as that. Lessons that open one another by themselves would hold the learner, since there is no way back while something arrives.</summary>
-    private const int MostOpenings = 10, InSeconds = 10;
-
-    private sealed class Openings
-    {
-        public readonly Queue<double> Times = [];
-    }
-
     public void LoadSrc() => Open(srcUrl, srcName, srcID, null, closeEvent, this);
 
     internal static void Open(string url, string name, string id, Rect? startRect, SceneEvent closed, Component source)
     {
-        var times = Owners.Of<Openings>().Times;
-        while (times.TryPeek(out var first) && Time.Real - first > InSeconds) times.Dequeue();
-        if (times.Count == MostOpenings)
-        {
-            Log.Error($"Scenes have opened {MostOpenings} resources in {InSeconds} s; {url} is not opened", source);
-            return;
-        }
-        times.Enqueue(Time.Real);
         var manager = CtrllerManager.instance;
         if (manager != null && manager.LoadSourceActionByUrlName is { } open) Outgoing.For(source.Owner.Origin, () => open(url, name, id, startRect, closed.Invoke));
         else Log.Info($"平台加载资源:{url}", source);
