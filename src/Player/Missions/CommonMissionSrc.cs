@@ -132,6 +132,12 @@ public sealed partial class CommonMissionSrc : Component, IAvatarPlace, IBilingu
     /// <summary>The scene still answers what was done last, or the learner still reads how it was.</summary>
     internal bool IsAnswering => stepsList.Exists(static step => step != null && step.IsAnswered && !step.IsFinished);
 
+    /// <summary>Whoever goes on in the scene while his window still waits for a click would see nothing happen.</summary>
+    internal void TellToReadOn()
+    {
+        if (stepsList.Exists(static step => step is DialogStep { IsLeftToRead: true })) TipsWinManager.Tell(CommonUiLang.Text(this, "请先看完打开的窗口"));
+    }
+
     public void SetIsExamine(bool examine) => IsExamine = examine;
 
     /// <summary>From now on it stays practice, or an exam.</summary>

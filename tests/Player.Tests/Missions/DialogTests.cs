@@ -239,9 +239,9 @@ public sealed class DialogTests : StationTest
         Seconds(0.2);
         Say("明白了");
         Seconds(0.2);
-        // Only a last word is left: it costs nothing to go back to work.
+        // Only a last word is left: it costs nothing to go back to work, but nothing would happen.
         next.ShowUnactiveError();
-        Assert.Equal(2.5f, next.minusScoreOfStep);
+        Assert.Equal((2.5f, "请先看完打开的窗口"), (next.minusScoreOfStep, TipsWinManager.Instance.tipsString));
         Say("继续");
         Seconds(1);
         Assert.Equal("0.25 True", Judged(0));

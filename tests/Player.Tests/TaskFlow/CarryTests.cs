@@ -1,6 +1,7 @@
 using System.Numerics;
 using Engine.Input;
 using Player.Controllers;
+using Player.Core;
 using Player.Judging;
 using Player.TaskFlow;
 
@@ -48,6 +49,27 @@ public sealed class CarryTests : TaskStationTest
         mission.CurStep()!.AutoExecute();
         Seconds(0.7);
         Assert.Equal(("0 -0", true), (Points(mission), Part<GrabbableTriggerTargetPlace>("Left").hasBeenTriggered));
+    }
+
+    /// <summary>Whoever is quick clicks the next tool while the scene still answers: he must not go and look for another one.</summary>
+    [Theory]
+    [InlineData(false, "该步骤不需要抓取该部件")]
+    [InlineData(true, "")]
+    public void AToolThatIsClickedEarlyIsNotCalledWrong(bool answers, string told)
+    {
+        OpenTask("CarryStation");
+        var ink = Part<GrabbableTrigger>("Stamp").Owner.Copy(Station);
+        (ink.Name, ink.Position) = ("Ink", ink.Position + new Vector3(0, 0, 0.25f));
+        Frames(2);
+        if (answers)
+        {
+            Part<ResponseBehaviour>("Stamp").behaviourTime = 5;
+            Click("Stamp");
+            Click("Left");
+        }
+        TipsWinManager.Instance!.tipsString = "";
+        Click("Ink");
+        Assert.Equal((told, GrabableStage.Initial), (TipsWinManager.Instance.tipsString, ink.Get<GrabbableTrigger>()!.myGrabStage));
     }
 
     [Fact]

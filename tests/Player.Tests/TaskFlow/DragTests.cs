@@ -123,7 +123,10 @@ public sealed class DragTests : TaskStationTest
             (pin.Name, pin.Position) = ("Next", pin.Position + new Vector3(0, 0.2f, 0));
             Part<QVOperableTriggerStep>("Step").Owner.Copy(Station).Get<QVOperableTriggerStep>()!.myStepTrigger = pin.Get<DraggableTriggerToTarget>();
         });
-        var view = View.Carrier.Position;
+        var (view, heard, next) = (View.Carrier.Position, "", Part<DraggableTriggerToTarget>("Next"));
+        next.pressEventsNeedCondition = false;
+        next.startPressEvent.Add(() => heard += "begins ");
+        next.endPressEvent.Add(() => heard += "ends ");
         foreach (var (pin, place) in new[] { ("Pin", "Left"), ("Next", "Right") })
         {
             Take(Part<DraggableTriggerToTarget>(pin), default);
@@ -135,7 +138,7 @@ public sealed class DragTests : TaskStationTest
             LetGo();
         }
         Seconds(0.6);
-        Assert.Equal(("50 50", view), (Points(mission), View.Carrier.Position));
+        Assert.Equal(("50 50", view, "begins ends begins ends "), (Points(mission), View.Carrier.Position, heard));
     }
 
     [Fact]

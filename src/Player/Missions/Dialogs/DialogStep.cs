@@ -97,6 +97,9 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
         if (!IsFinished) MinusOperateScoreOfStepByRatio(share, reason);
     }
 
+    /// <summary>He has answered, and his window stays until he has read on.</summary>
+    internal bool IsLeftToRead => IsAnswered && !IsFinished && Shown!.Get<StepWindow>() is { IsExecuted: false };
+
     protected override void GoOn()
     {
         if (Shown!.Get<StepWindow>() is { } window) window.ExecuteTrigger();

@@ -84,6 +84,7 @@ public static class CommonUiLang
         ("当前步骤不应该做此操作，扣除该步骤内#分，该步骤共#分", "Not at this step: −# of its # points"),
         ("当前步骤不应该做此操作", "Not at this step"),
         ("请先点“开始任务”", "First click \"Start\""),
+        ("请先看完打开的窗口", "First read to the end of the open window"),
         (Scoring.HintNote, Scoring.HintTipEn),
         (Scoring.DoneNote, Scoring.DoneTipEn),
         (Scoring.WrongChoiceNote, Scoring.WrongChoiceNoteEn),

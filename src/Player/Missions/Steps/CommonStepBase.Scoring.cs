@@ -37,7 +37,11 @@ public abstract partial class CommonStepBase
     {
         const string why = "当前步骤不应该做此操作";
         // Whoever is quick does the right thing too early.
-        if (MyCommonMissionSrc() is { } mission && (mission.IsAnswering || mission.RefuseEarly())) return;
+        if (MyCommonMissionSrc() is { } mission)
+        {
+            if (mission.IsAnswering) mission.TellToReadOn();
+            if (mission.IsAnswering || mission.RefuseEarly()) return;
+        }
         SoundManager.TellMistake();
         if (Points.AreTaken) TipsWinManager.Tell(CommonUiLang.Text(MyCommonMissionSrc(), why));
         else MinusOperateScoreOfStepByRatio(Scoring.OutOfTurn, $"{why}，{Scoring.Price(fullScoreOfStep, Scoring.OutOfTurn)}");

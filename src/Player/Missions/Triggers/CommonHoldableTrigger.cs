@@ -93,6 +93,8 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
         {
             refused = null;
             if (hand.ReleasedOnPressed) JudgeHolddableSpecialCondition(hand);
+            // Nor has his view turned.
+            else if (missed) Mission()?.TellToReadOn();
             // Which of the two it is would tell what to do.
             else if (DragsInVain(hand) && !RefuseEarly()) TipsWinManager.Tell(CommonUiLang.Text(Mission(), "现在拖不动：没轮到它，或者要先拿对工具"));
             return;

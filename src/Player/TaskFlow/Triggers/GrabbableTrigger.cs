@@ -59,6 +59,8 @@ public class GrabbableTrigger : OperableTrigger
         if (RefuseEarly()) return;
         if (!IsInTargetStep())
         {
+            // Whoever has answered is only early: it may well be the next one.
+            if (myTaskFlowSrc != null && myTaskFlowSrc.CurStep() is { IsJudged: true }) return;
             TipsWinManager.Tell("该步骤不需要抓取该部件", seconds: 3);
             SoundManager.TellMistake();
         }

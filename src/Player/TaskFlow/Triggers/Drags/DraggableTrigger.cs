@@ -62,7 +62,12 @@ public abstract class DraggableTrigger : OperableTrigger
     public override void DoWnFuncBtnHold(Hand hand)
     {
         base.DoWnFuncBtnHold(hand);
-        if (refused == hand && CanBeTakenEarly && hand.PressSparesView && MayDrag(hand)) Take(hand);
+        if (refused == hand && CanBeTakenEarly && hand.PressSparesView && MayDrag(hand))
+        {
+            // The scene may have heard of the press already.
+            Drag.TellEnd();
+            Take(hand);
+        }
         if (!Drag.IsBy(hand)) return;
         OnHoldingTrigger(hand);
         Drag.ShowValue();
