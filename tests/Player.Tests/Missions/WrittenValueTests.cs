@@ -84,6 +84,8 @@ public sealed class WrittenValueTests
     [InlineData("脉搏（次/分）", "5次", "5 mmHg, 5分")]
     [InlineData("Pulse (per minute)", "5 bpm, 5/min", "5 min")]
     [InlineData("滴定管的读数", "5 mL", "5 mL 左右, 5 mL 以上")]
+    [InlineData("浓度是多少摩尔/升？", "5 mol/L, 5摩尔每升", "5 L, 5 mol, 5多")]
+    [InlineData("左前轮以 kPa 计的压力", "5 kPa", "5左右, 5 以上")]
     [InlineData("泵的转速是多少？", "5 r/min, 5转/分", "约5转")]
     [InlineData("要等多长时间？", "5 min, 5分钟", "5分半")]
     [InlineData("What is the pressure?", "5 MPa", "5 MPa or more")]

@@ -24,6 +24,9 @@ public static partial class WrittenValue
 
     private const int LongestUnit = 24;
 
+    /// <summary>What is longer stands beside a field to be read, and would take long to search.</summary>
+    private const int LongestTitle = 300;
+
     /// <summary>Stands for each unit of measure.</summary>
     private const string Any = "*";
 
@@ -57,7 +60,7 @@ public static partial class WrittenValue
     /// <param name="isNumber">Whether nothing but a number is asked for.</param>
     public static string[] Units(bool isNumber, string ofValue, params IEnumerable<string> titles)
     {
-        string[] named = [.. titles.SelectMany(static title => UnitsIn(title).Prepend(title)).Prepend(ofValue).Select(static unit => OneWay(Bare(unit))).Where(static unit => unit.Length > 0).Distinct()];
+        string[] named = [.. titles.Where(static title => title.Length <= LongestTitle).SelectMany(static title => UnitsIn(title).Prepend(title)).Prepend(ofValue).Select(static unit => OneWay(Bare(unit))).Where(static unit => unit.Length > 0).Distinct()];
         return isNumber && !Array.Exists(named, Measure().IsMatch) ? [.. named, Any] : named;
     }
 
@@ -176,19 +179,19 @@ public static partial class WrittenValue
     private static partial Regex Blanks();
 
     /// <summary>Where a title may name a unit: not behind a number, as in 1 L 溶液, unless one reads to that, as in 估读到 0.01 mL.</summary>
-    [GeneratedRegex(@"(?<=^|[\s(（\[【,，;；:：、_](?<!(?:[0-9]|\bper)\s*)|^\p{L}+/|(?:几|多少)个?|单位[为是]?|到\s*[0-9.]+)(?!a )")]
+    [GeneratedRegex(@"(?<=^|[\s(（\[【,，;；:：、_](?<!(?:[0-9]|\bper)\s*)|^[\p{L}-[几多]]+/|(?:几|多少)个?|单位[为是]?|到\s*[0-9.]+)(?!a |[左以上不多半])")]
     private static partial Regex Begins();
 
     /// <summary>The beginning of 毫升, 米/秒, 牛米 or 时间 is no unit. That of 毫克/次 is.</summary>
-    [GeneratedRegex(@"\G(?:(?<=[毫微纳厘千兆])|(?<=[a-z])(?=[a-z0-9²³])|(?<!times)(?=\s*(?:[/每·•]|per\b)(?!次))|(?<=牛顿?)(?=米)|(?<=帕)(?=秒)|(?<=[瓦安])(?=时)|(?<=米)(?=[汞水]柱)|(?<=时)(?=间))", RegexOptions.IgnoreCase)]
+    [GeneratedRegex(@"\G(?:(?<=[毫微纳厘千兆])|(?<=[a-z])(?=[a-z0-9²³])|(?=\s*[/每·•](?!次))|(?<=摩)(?=尔)|(?<=牛顿?)(?=米)|(?<=帕)(?=秒)|(?<=[瓦安])(?=时)|(?<=米)(?=[汞水]柱)|(?<=时)(?=间))", RegexOptions.IgnoreCase)]
     private static partial Regex GoesOn();
 
     /// <summary>Units that say what was measured, in the one way in which they are compared.</summary>
     [GeneratedRegex("^(?:(?:^|/百?)(?:min|mmhg|cmh2o|bar|ppm|db|[kmcun]?(?:mol|pas?|hz|[wa]h|nm|js|[mlgsvawnjωt][23]?)|[hrk%°个岁天]))+$|^/min$")]
     private static partial Regex Measure();
 
-    /// <summary>The S of H2S is none.</summary>
-    [GeneratedRegex(@"^(?:[一-龥]+|\p{L}{3,})$")]
+    /// <summary>The S of H2S is none, nor the beginning of 左右, 以上, 不到 or 多.</summary>
+    [GeneratedRegex(@"^(?![左以上不多半])(?:[一-龥]+|\p{L}{3,})$")]
     private static partial Regex Word();
 
     /// <summary>Between a number and its power: 10³ is not 103.</summary>
