@@ -11,18 +11,21 @@ public static partial class WrittenValue
     [
         ["%", "percent", "﹪"], ["/", "每", "per"],
         // Chinese keyboards offer these as single letters.
-        ["mm", "㎜"], ["cm", "㎝"], ["km", "㎞", "公里"], ["m2", "㎡"], ["mg", "㎎"], ["kg", "㎏", "公斤"], ["ml", "㎖"], ["cc", "㏄"],
+        ["mm", "㎜"], ["cm", "㎝", "公分"], ["km", "㎞", "公里"], ["m2", "㎡"], ["mg", "㎎"], ["kg", "㎏", "公斤"], ["ml", "㎖"], ["cc", "㏄"],
         ["k", "千", "kilo"], ["m", "毫", "milli", "兆", "mega"], ["c", "厘", "centi"], ["u", "微", "micro", "µ", "μ"],
         ["n", "纳", "nano"], ["m", "米", "meters", "meter", "metres", "metre"], ["ml", "cm3", "cc", "mls"],
         ["l-1", "dm-3"], ["ml-1", "cm-3"], ["l", "升", "dm3", "liters", "liter", "litres", "litre"], ["g", "克", "grams", "gram"], ["t", "吨"],
         ["mol/l", "molar"], ["mol", "摩尔", "摩", "moles", "mole"], ["hg", "汞柱"], ["h2o", "水柱"], ["bar", "巴"], ["倍", "×", "x"], ["pa", "帕斯卡", "帕", "pascals", "pascal"],
-        ["s", "秒钟", "秒", "seconds", "second", "secs", "sec"], ["min", "分钟", "分", "minutes", "minute", "mins"], ["h", "个小时", "小时", "时", "hours", "hour", "hrs", "hr"], ["r/min", "转/min", "rpm", "转", "revolutions/min"],
+        ["s", "秒钟", "秒", "seconds", "second", "secs", "sec"], ["min", "分钟", "分", "minutes", "minute", "mins"], ["h", "个小时", "小时", "时", "hours", "hour", "hrs", "hr"], ["r/min", "转/min", "rpm", "转", "revolutions/min", "rev/min"],
         ["v", "伏特", "伏", "volts", "volt"], ["a", "安培", "安", "amperes", "ampere", "amps"], ["w", "瓦特", "瓦", "watts", "watt"],
         ["n", "牛顿", "牛", "newtons", "newton"], ["j", "焦耳", "焦", "joules", "joule"], ["hz", "赫兹", "赫", "hertz"],
-        ["°", "摄氏度", "度", "℃", "°c", "degreescelsius", "degrees"], ["ω", "欧姆", "欧", "ohms", "ohm"],
+        ["°", "摄氏度", "度", "℃", "°c", "degreescelsius", "degrees", "deg"], ["ω", "欧姆", "欧", "ohms", "ohm"],
     ];
 
     private const int LongestUnit = 24;
+
+    /// <summary>What is longer stands beside a field to be read, and would take long to search.</summary>
+    private const int LongestTitle = 300;
 
     /// <summary>Stands for each unit of measure.</summary>
     private const string Any = "*";
@@ -57,7 +60,7 @@ public static partial class WrittenValue
     /// <param name="isNumber">Whether nothing but a number is asked for.</param>
     public static string[] Units(bool isNumber, string ofValue, params IEnumerable<string> titles)
     {
-        string[] named = [.. titles.SelectMany(static title => UnitsIn(title).Prepend(title)).Prepend(ofValue).Select(Bare).Where(static unit => unit.Length > 0).Select(OneWay).Distinct()];
+        string[] named = [.. titles.Where(static title => title.Length <= LongestTitle).SelectMany(static title => UnitsIn(title).Prepend(title)).Prepend(ofValue).Select(static unit => OneWay(Bare(unit))).Where(static unit => unit.Length > 0).Distinct()];
         return isNumber && !Array.Exists(named, Measure().IsMatch) ? [.. named, Any] : named;
     }
 
@@ -176,19 +179,19 @@ public static partial class WrittenValue
     private static partial Regex Blanks();
 
     /// <summary>Where a title may name a unit: not behind a number, as in 1 L 溶液, unless one reads to that, as in 估读到 0.01 mL.</summary>
-    [GeneratedRegex(@"(?<=^|[\s(（\[【,，;；:：、_](?<![0-9]\s*)|^\p{L}+/|(?:几|多少)个?|单位[为是]?|到\s*[0-9.]+)(?!a )")]
+    [GeneratedRegex(@"(?<=^|[\s(（\[【,，;；:：、_](?<!(?:[0-9]|\bper)\s*)|^[\p{L}-[几多]]+/|(?:几|多少)个?|单位[为是]?|到\s*[0-9.]+)(?!a |[左以上不多半])")]
     private static partial Regex Begins();
 
     /// <summary>The beginning of 毫升, 米/秒, 牛米 or 时间 is no unit. That of 毫克/次 is.</summary>
-    [GeneratedRegex(@"\G(?:(?<=[毫微纳厘千兆])|(?<=[a-z])(?=[a-z0-9²³])|(?<!times)(?=\s*(?:[/每·•]|per\b)(?!次))|(?<=牛顿?)(?=米)|(?<=帕)(?=秒)|(?<=[瓦安])(?=时)|(?<=米)(?=[汞水]柱)|(?<=时)(?=间))", RegexOptions.IgnoreCase)]
+    [GeneratedRegex(@"\G(?:(?<=[毫微纳厘千兆])|(?<=[a-z])(?=[a-z0-9²³])|(?=\s*[/每·•](?!次))|(?<=摩)(?=尔)|(?<=牛顿?)(?=米)|(?<=帕)(?=秒)|(?<=[瓦安])(?=时)|(?<=米)(?=[汞水]柱)|(?<=时)(?=间))", RegexOptions.IgnoreCase)]
     private static partial Regex GoesOn();
 
     /// <summary>Units that say what was measured, in the one way in which they are compared.</summary>
     [GeneratedRegex("^(?:(?:^|/百?)(?:min|mmhg|cmh2o|bar|ppm|db|[kmcun]?(?:mol|pas?|hz|[wa]h|nm|js|[mlgsvawnjωt][23]?)|[hrk%°个岁天]))+$|^/min$")]
     private static partial Regex Measure();
 
-    /// <summary>The S of H2S is none.</summary>
-    [GeneratedRegex(@"^(?:[一-龥]+|\p{L}{3,})$")]
+    /// <summary>The S of H2S is none, nor the beginning of 左右, 以上, 不到 or 多.</summary>
+    [GeneratedRegex(@"^(?![左以上不多半])(?:[一-龥]+|\p{L}{3,})$")]
     private static partial Regex Word();
 
     /// <summary>Between a number and its power: 10³ is not 103.</summary>
