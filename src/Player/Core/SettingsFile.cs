@@ -173,7 +173,13 @@ public sealed class SettingsFile
         if (own["Desktop"] is not { } shortcuts) return;
         // The first ones may come when he has some of his own.
         var now = installed.All("Desktop/*").ToArray();
-        var given = shortcuts.GetAttribute(Installed).Split('|', StringSplitOptions.RemoveEmptyEntries);
+        var given = shortcuts.GetAttribute(Installed).Split('|', StringSplitOptions.RemoveEmptyEntries).ToList();
+        // Those that he cannot remove himself go with the school's, and come back with them.
+        foreach (var gone in shortcuts.All("*").Where(known => known.GetAttribute("isSys").Equals("true", StringComparison.OrdinalIgnoreCase) && given.Contains(known.GetAttribute("url")) && !now.Any(still => still.GetAttribute("url") == known.GetAttribute("url"))).ToArray())
+        {
+            shortcuts.RemoveChild(gone);
+            given.Remove(gone.GetAttribute("url"));
+        }
         // Earlier versions have not noted which these were.
         if (shortcuts.HasAttribute(Installed))
             foreach (var added in now.Where(added => !given.Contains(added.GetAttribute("url")) && !shortcuts.All("*").Any(known => known.GetAttribute("url") == added.GetAttribute("url"))))

@@ -327,6 +327,17 @@ public class StartTests : PlayerTest
         Assert.Equal("bcd", string.Concat(own.All("Root/Desktop/src").Select(shortcut => shortcut.GetAttribute("url"))));
     }
 
+    /// <summary>A course that is gone would stand there for ever. The third installed copy is that of an author again.</summary>
+    [Fact]
+    public void ShortcutsThatOnlyTheSchoolCanRemoveGoWithItAndComeBack()
+    {
+        static XmlDocument Of(string names) => Xml.Parse($"<Root><Desktop>{string.Concat(names.Select(name => $"<src url=\"{name}\" isSys=\"True\" />"))}</Desktop></Root>");
+        var (own, seen) = (Of("ab"), "");
+        foreach (var installed in (string[])["ab", "bc", "", "bc"])
+            seen += string.Concat((own = SettingsFile.Complete(Xml.Parse(Xml.ToText(own)), Of(installed))).All("Root/Desktop/src").Select(shortcut => shortcut.GetAttribute("url"))) + " ";
+        Assert.Equal("ab bc  bc ", seen);
+    }
+
     /// <summary>Many settings name none at first: the network copy does.</summary>
     [Fact]
     public void TheFirstShortcutsOfTheSchoolComeToTheLearnersOwnWhichStayWhenTheyGo()
