@@ -174,8 +174,8 @@ public sealed class SettingsFile
         // The first ones may come when he has some of his own.
         var now = installed.All("Desktop/*").ToArray();
         var given = shortcuts.GetAttribute(Installed).Split('|', StringSplitOptions.RemoveEmptyEntries).ToList();
-        // Those that he cannot remove himself go with the school's, and come back with them.
-        foreach (var gone in shortcuts.All("*").Where(known => known.GetAttribute("isSys").Equals("true", StringComparison.OrdinalIgnoreCase) && given.Contains(known.GetAttribute("url")) && !now.Any(still => still.GetAttribute("url") == known.GetAttribute("url"))).ToArray())
+        // Those that he cannot remove himself go when the school's do, and come back as they are there now.
+        foreach (var gone in shortcuts.All("*").Where(known => known.GetAttribute("isSys").Equals("true", StringComparison.OrdinalIgnoreCase) && given.Contains(known.GetAttribute("url")) && !now.Any(still => still.OuterXml == known.OuterXml)).ToArray())
         {
             shortcuts.RemoveChild(gone);
             given.Remove(gone.GetAttribute("url"));
