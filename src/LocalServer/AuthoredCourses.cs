@@ -206,8 +206,13 @@ public sealed partial class AuthoredCourses
             else foreach (var picture in pictures)
                 if (picture is null || !File.Exists(Path.Combine(Folder, picture.ToString()))) file.Tell(picture ?? resource, "", $"there is no {picture}");
         }
-        else if (Lesson(resource) is { } lesson && !Directory.Exists(Path.Combine(Folder, "..", lesson)))
-            file.Tell(resource, resource["mission"] is null ? "id" : "mission", $"there is no lesson {lesson} beside {Path.GetFileName(Folder)}{Near(lesson, Directory.GetDirectories(Path.Combine(Folder, "..")).Select(place => Path.GetFileName(place)))}");
+        else if (Lesson(resource) is { } lesson)
+        {
+            var (field, around) = (resource["mission"] is null ? "id" : "mission", Path.Combine(Folder, ".."));
+            if (!Directory.Exists(Path.Combine(around, lesson))) file.Tell(resource, field, $"there is no lesson {lesson} beside {Path.GetFileName(Folder)}{Near(lesson, Directory.GetDirectories(around).Select(place => Path.GetFileName(place)))}");
+            // Windows finds it, and what was packed of the folder alone keeps that one's name.
+            else if (NameIn(around, lesson) is { } spelled && spelled != lesson) Note(file.Placed(resource, field, $"the folder of this lesson is called {spelled}. Call it {lesson}, and delete it where it was packed: some servers tell the two apart"));
+        }
     }
 
     /// <summary>The folder of a resource that is a bundle.</summary>
@@ -270,13 +275,18 @@ public sealed partial class AuthoredCourses
         {
             // Whoever writes a whole path is told so elsewhere; nobody can look for one in a folder.
             if (name.AsSpan().IndexOfAny(":\\\0") >= 0) return path;
-            var around = Path.Combine(Folder, spelled);
-            var names = (Directory.Exists(around) ? Directory.GetFileSystemEntries(around, name, AnyCase) : []).Select(entry => Path.GetFileName(entry)).Where(entry => entry.Equals(name, StringComparison.OrdinalIgnoreCase)).ToList();
-            if (names.Count == 0) return path;
-            spelled += (spelled.Length > 0 ? "/" : "") + (names.Contains(name) ? name : names[0]);
+            if (NameIn(Path.Combine(Folder, spelled), name) is not { } known) return path;
+            spelled += (spelled.Length > 0 ? "/" : "") + known;
         }
         // Windows has them under both names, so they are packed under these.
         return Array.Find([.. PackedWhole, "slides", "quizzes"], known => spelled.StartsWith(known + "/", StringComparison.OrdinalIgnoreCase)) is { } packed && packed + spelled[packed.Length..] is var small && Path.Exists(Path.Combine(Folder, small)) ? small : spelled;
+    }
+
+    /// <summary>How a folder spells a name; none if nothing is called so there.</summary>
+    private static string? NameIn(string folder, string name)
+    {
+        var names = (Directory.Exists(folder) ? Directory.GetFileSystemEntries(folder, name, AnyCase) : []).Select(entry => Path.GetFileName(entry)).Where(entry => entry.Equals(name, StringComparison.OrdinalIgnoreCase)).ToList();
+        return names.Contains(name) ? name : names.FirstOrDefault();
     }
 
     /// <summary>The objects of a list whose fields are in order.</summary>

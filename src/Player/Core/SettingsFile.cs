@@ -110,7 +110,7 @@ public sealed class SettingsFile
         // Whether the school has a platform server at all is no choice of his.
         if (root["Standalone"] is { } before) root.RemoveChild(before);
         AddMissing(root, newer);
-        AddShortcuts(root, newer);
+        UpdateShortcuts(root, newer);
         NoteInstalled(root, newer);
         return own;
     }
@@ -167,26 +167,38 @@ public sealed class SettingsFile
         static string KeyOf(XmlElement entry) => Array.Find(["id", "url", "name"], entry.HasAttribute) is { } key ? entry.GetAttribute(key) : "";
     }
 
-    /// <summary>Those that the school has added since the learner was given its others. What he took off his desktop stays away.</summary>
-    private static void AddShortcuts(XmlElement own, XmlElement installed)
+    /// <summary>What the school has added, moved or taken away since the learner was given its others. What he took off his desktop stays away.</summary>
+    private static void UpdateShortcuts(XmlElement own, XmlElement installed)
     {
         if (own["Desktop"] is not { } shortcuts) return;
         // The first ones may come when he has some of his own.
         var now = installed.All("Desktop/*").ToArray();
-        var given = shortcuts.GetAttribute(Installed).Split('|', StringSplitOptions.RemoveEmptyEntries);
+        var given = shortcuts.GetAttribute(Installed).Split('|', StringSplitOptions.RemoveEmptyEntries).ToList();
+        foreach (var known in shortcuts.All("*").Where(known => given.Contains(UrlOf(known))).ToArray())
+        {
+            // Those that he cannot remove himself are as the school has them, and go with those.
+            var isFixed = known.GetAttribute("isSys").Equals("true", StringComparison.OrdinalIgnoreCase);
+            if (Array.Find(now, still => UrlOf(still) == UrlOf(known)) is { } same)
+            {
+                if (isFixed && same.OuterXml != known.OuterXml) Replace(known, same);
+            }
+            else if (known.GetAttribute("name") is { Length: > 0 } name && Array.Find(now, entry => entry.GetAttribute("name") == name && IsNew(entry)) is { } moved) Replace(known, moved);
+            else if (isFixed)
+            {
+                shortcuts.RemoveChild(known);
+                given.Remove(UrlOf(known));
+            }
+        }
         // Earlier versions have not noted which these were.
         if (shortcuts.HasAttribute(Installed))
-            foreach (var added in now.Where(added => !given.Contains(added.GetAttribute("url")) && !shortcuts.All("*").Any(known => known.GetAttribute("url") == added.GetAttribute("url"))))
-            {
-                var row = own.OwnerDocument.ImportNode(added, deep: true);
-                // A course that the school has moved: beside the new one, the old one would lead nowhere.
-                if (shortcuts.All("*").FirstOrDefault(known => IsMoved(known, added)) is { } old) shortcuts.ReplaceChild(row, old);
-                else shortcuts.AppendChild(row);
-            }
-        shortcuts.SetAttribute(Installed, string.Join('|', given.Union(now.Select(static entry => entry.GetAttribute("url")))));
+            foreach (var added in now.Where(IsNew)) shortcuts.AppendChild(own.OwnerDocument.ImportNode(added, deep: true));
+        shortcuts.SetAttribute(Installed, string.Join('|', given.Union(now.Select(UrlOf))));
 
-        bool IsMoved(XmlElement known, XmlElement added) => known.GetAttribute("name") is { Length: > 0 } name && name == added.GetAttribute("name")
-            && known.GetAttribute("url") is var url && given.Contains(url) && !Array.Exists(now, entry => entry.GetAttribute("url") == url);
+        static string UrlOf(XmlElement shortcut) => shortcut.GetAttribute("url");
+
+        bool IsNew(XmlElement entry) => !given.Contains(UrlOf(entry)) && !shortcuts.All("*").Any(known => UrlOf(known) == UrlOf(entry));
+
+        void Replace(XmlElement known, XmlElement by) => shortcuts.ReplaceChild(own.OwnerDocument.ImportNode(by, deep: true), known);
     }
 
     private byte[] Merge(string? before, string now, byte[] file)
@@ -201,7 +213,7 @@ public sealed class SettingsFile
             if (own[name] is { } chosen && chosen.InnerText != old[name]?.InnerText) Child(root, name).InnerText = chosen.InnerText;
         // Who has no list yet still gets the one that an update brings.
         foreach (var name in Lists.Where(name => own[name] is not null)) MergeRows(old.All(name + "/*"), own.All(name + "/*"), Child(root, name));
-        if (installed?["Root"] is { } shipped) AddShortcuts(root, shipped);
+        if (installed?["Root"] is { } shipped) UpdateShortcuts(root, shipped);
         return Encoding.UTF8.GetBytes(Xml.ToText(into));
     }
 

@@ -337,6 +337,17 @@ public class StartTests : PlayerTest
         Assert.Equal("mine new b", string.Join(' ', own.All("Root/Desktop/src").Select(static shortcut => shortcut.GetAttribute("url"))));
     }
 
+    /// <summary>A course that is gone would stand there for ever. One of the installed copies is that of an author, who has none.</summary>
+    [Fact]
+    public void ShortcutsThatOnlyTheSchoolCanRemoveGoWithItAndComeBack()
+    {
+        static XmlDocument Of(string names) => Xml.Parse($"<Root><Desktop>{string.Concat(names.Select(name => $"<src url=\"{char.ToLowerInvariant(name)}\" name=\"{name}\" isSys=\"True\" />"))}</Desktop></Root>");
+        var (own, seen) = (Of("ab"), "");
+        foreach (var installed in (string[])["ab", "bc", "bC", "", "bc"])
+            seen += string.Concat((own = SettingsFile.Complete(Xml.Parse(Xml.ToText(own)), Of(installed))).All("Root/Desktop/src").Select(shortcut => shortcut.GetAttribute("name"))) + " ";
+        Assert.Equal("ab bc bC  bc ", seen);
+    }
+
     /// <summary>Many settings name none at first: the network copy does.</summary>
     [Fact]
     public void TheFirstShortcutsOfTheSchoolComeToTheLearnersOwnWhichStayWhenTheyGo()

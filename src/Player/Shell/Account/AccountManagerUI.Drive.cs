@@ -222,7 +222,8 @@ public sealed partial class AccountManagerUI
         {
             HideFunctionWindows();
             CourseSrcUtility.GeneralLoad(source.totalPath, name: source.name);
-            if (Desktop.instance is var home && home != null) home.HideDesktop();
+            // Whoever reads that nothing here opens it looks for another one.
+            if (ResourceKind.OfAddress(source.path).Class is not null && Desktop.instance is var home && home != null) home.HideDesktop();
         });
         var delete = row.Owner.Find("DeleteBtn")!.Get<Button>()!;
         delete.Interactable = CanEdit;
