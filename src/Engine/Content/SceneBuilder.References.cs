@@ -6,6 +6,11 @@ namespace Engine.Content;
 
 internal sealed partial class SceneBuilder
 {
+    /// <summary>All objects are gone through for each. Whoever has mistaken so many paths has one reason for them.</summary>
+    private const int MostWaysSought = 100, LongestPath = 1000;
+
+    private int waysSought;
+
     private void ResolveReferences()
     {
         // Giving a reference may add others, for lists inside records.
@@ -60,8 +65,9 @@ internal sealed partial class SceneBuilder
     }
 
     /// <summary>What a path that leads nowhere probably meant: the same from elsewhere, or else by the first name in it that is not there. If nothing is like it, what is there.</summary>
-    private static string WayOn(SceneObject from, string path, bool onlyInside = false)
+    private string WayOn(SceneObject from, string path, bool onlyInside = false)
     {
+        if (path.Length > LongestPath || waysSought++ >= MostWaysSought) return "";
         path = path.Replace('\\', '/');
         if (At(from, path) != null) return $"; did you mean {path}?";
         if (!onlyInside)

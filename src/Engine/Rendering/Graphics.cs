@@ -109,6 +109,9 @@ public static partial class Graphics
 
     private static (Target Picture, Area Part)? seenByEye;
 
+    /// <summary>Each camera draws the scene once more and keeps pictures of its own: some hundred of a stranger's would end the program.</summary>
+    private const int MostOfLessons = 30;
+
     /// <returns>Whether the picture differs from the one before.</returns>
     internal static bool Draw()
     {
@@ -116,8 +119,10 @@ public static partial class Graphics
         Card.Sweep();
         TextureRoom.Sweep();
         Cameras.Clear();
+        var ofLessons = 0;
         foreach (var camera in Camera.Seeing)
         {
+            if (camera.Owner.Origin.Length > 0 && ++ofLessons > MostOfLessons) continue;
             // Before the screen: what is drawn there may show these pictures.
             if (camera.DrawsInto is not { } picture) Cameras.Add(camera);
             else if (!picture.IsDisposed) (camera.Drawing ??= new()).Draw(camera, picture);

@@ -381,6 +381,19 @@ public class BundleTests : EngineTest
         Assert.Contains(Errors, error => error.StartsWith("T16.xml(3): T15.xml would make more than 100000 objects in one scene"));
     }
 
+    /// <summary>For each path that leads nowhere all objects are gone through, which held the program for minutes.</summary>
+    [Fact]
+    public void OnlyTheFirstOfManyWrongPathsAreToldWhatWasMeant()
+    {
+        var source = Pack([
+            ("Pump[struct]/bundle.xml", "<Bundle><Asset path=\"Pump.xml\" /></Bundle>"),
+            ("Pump[struct]/Pump.xml", $"<Object name=\"Pump\"> <Object name=\"Cover\" /> {string.Concat(Enumerable.Range(0, 150).Select(static i => "<Object> <Outline renderers=\"/Pump/Cove\" /> </Object>"))} </Object>")]);
+        using var bundle = Bundle.OpenFolder(source)!;
+        Assert.NotNull(bundle.Load<SceneObject>("Pump.xml"));
+        var told = Errors.Where(static text => text.Contains("there is no object /Pump/Cove")).ToList();
+        Assert.Equal((150, 100), (told.Count, told.Count(static text => text.EndsWith("did you mean /Pump/Cover?"))));
+    }
+
     /// <summary>Whoever goes through a tree calls himself at each level: some thousands of them end the program.</summary>
     [Fact]
     public void TemplatesInOneAnotherMakeNoTreeWithoutEnd()

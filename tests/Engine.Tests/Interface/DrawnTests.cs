@@ -51,6 +51,19 @@ public class DrawnTests : EngineTest
         Assert.True(different < most, $"{name}: {different} values differ");
     }
 
+    /// <summary>It took two gigabytes, anew with every change, and the program stood still.</summary>
+    [Fact]
+    public void AnElementInTheSceneMayBeOfAnySize()
+    {
+        Open("""
+            <Scene>
+              <Element name="Wall" scale="0.001"> <Canvas inWorld="true" /> <Element name="Face" width="60000" height="60000"> <Box fill="white" /> </Element> </Element>
+            </Scene>
+            """);
+        var picture = World.Find("Face")!.Get<Box>()!.Place.Sheet!.Region;
+        Assert.Equal((8000, 4000), (picture.Width, picture.Height));
+    }
+
     [Fact]
     public void OnlyWhatCanBeSeenTakesPictures()
     {

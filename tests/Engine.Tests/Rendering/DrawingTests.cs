@@ -179,6 +179,22 @@ public class DrawingTests : EngineTest
         Near(Red, At(100, 40));
     }
 
+    /// <summary>Each draws the scene once more.</summary>
+    [Fact]
+    public void OnlySomeCamerasOfALessonDraw()
+    {
+        Box(new(0, 0, 5), Red, new(20, 20, 1));
+        var lesson = new SceneObject("Lesson") { Position = new(0, 0, -50), LocalEuler = new(0, 180, 0) };
+        lesson.TakeOrigin("lesson");
+        for (var i = 0; i < 40; i++)
+        {
+            var column = new Vector4(i / 40f, 0, 1 / 40f, 1);
+            new SceneObject("Camera", lesson).Add<Camera>(made => (made.Order, made.Viewport, made.Background) = (1, column, Color.Black));
+        }
+        Near(Color.Black, At(2, 50));
+        Near(Red, At(197, 50));
+    }
+
     [Fact]
     public void AnOutlineShowsInFrontAndThroughThings()
     {

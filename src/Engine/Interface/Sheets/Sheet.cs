@@ -8,6 +8,9 @@ namespace Engine.Interface;
 /// <summary>A picture that neighbouring graphics of one layer are drawn into, kept until something in it changes.</summary>
 internal sealed class Sheet(Layer layer) : IDisposable
 {
+    /// <summary>What lies in the scene has a pixel for each of its units, and a lesson may give it any size. It takes eight bytes a pixel, and time.</summary>
+    private const int MostInScene = 32_000_000;
+
     private readonly List<SKRectI> damage = [];
     private List<Graphic> graphics = [], before = [];
     private List<SKRect> areas = [], areasBefore = [];
@@ -171,6 +174,11 @@ internal sealed class Sheet(Layer layer) : IDisposable
         {
             roomy = SKRectI.Intersect(wanted, Seen(Screen.Width / 2));
             wanted = SKRectI.Intersect(wanted, Seen(0));
+        }
+        else if (!onScreen && (long)wanted.Width * wanted.Height > MostInScene)
+        {
+            var width = Math.Min(wanted.Width, 8000);
+            roomy = wanted = SKRectI.Create(wanted.Left, wanted.Top, width, Math.Min(wanted.Height, MostInScene / width));
         }
         if (wanted.Width <= 0 || wanted.Height <= 0) { damage.Clear(); Drop(); return false; }
         if (surface is null || !region.Contains(wanted) || (long)region.Width * region.Height > 4L * roomy.Width * roomy.Height + 65536) Make(roomy);
