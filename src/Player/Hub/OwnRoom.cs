@@ -12,6 +12,7 @@ public sealed class OwnRoom : Component
     private readonly List<SceneObject> away = [];
     private SceneObject? ground;
     private float? foot;
+    private bool isShown;
 
     /// <summary>
     /// What a model stands on that brings no room along. It stands beside the model, at its lowest point: below it, it
@@ -21,6 +22,8 @@ public sealed class OwnRoom : Component
 
     protected override void OnEnable()
     {
+        if (isShown) return;
+        isShown = true;
         Graphics.ExchangeScene();
         foreach (var root in World.Roots.ToArray())
         {
@@ -40,8 +43,18 @@ public sealed class OwnRoom : Component
 
     protected override void OnLateUpdate() => Stand();
 
+    /// <summary>Whoever hides all parts of a model has not left it: what stands behind it would only confuse him.</summary>
     protected override void OnDisable()
     {
+        if (Owner.IsHeld) Leave();
+    }
+
+    protected override void OnDestroy() => Leave();
+
+    private void Leave()
+    {
+        if (!isShown) return;
+        isShown = false;
         Graphics.ExchangeScene();
         if (ground != null) ground.Destroy();
         // The next resource may have come before this one goes: then it is the next one that they wait for.

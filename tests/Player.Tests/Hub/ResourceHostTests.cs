@@ -62,17 +62,24 @@ public sealed class ResourceHostTests : MissionTest
         Frames();
         var ground = World.First<Surroundings>()!.Owner.Root;
         Assert.Equal((false, true), (around.ActiveInHierarchy, rig.ActiveInHierarchy));
+        // Whoever hides all parts of a model has not left it.
+        model.Active = false;
+        Frames();
+        Assert.Equal((false, true), (around.ActiveInHierarchy, ground.ActiveInHierarchy));
+        model.Active = true;
+        Frames();
         Assert.Equal((1.7f, 0.6f), (ground.Position.Y, GeneralUtility.GetBounds(model).Size.Y), (a, b) => MathF.Abs(a.Item1 - b.Item1) + MathF.Abs(a.Item2 - b.Item2) < 1e-4f);
 
         // The next one comes before this one goes.
         room.Add<Surroundings>();
         ResourceHost.GiveRoom(room);
-        model.Active = false;
+        model.Aside = true;
         Frames();
         Assert.Equal((false, true), (around.ActiveInHierarchy, ground == null));
-        room.Active = false;
+        room.Aside = true;
         Assert.Equal((true, false), (around.ActiveInHierarchy, off.ActiveInHierarchy));
-        room.Active = true;
+        room.Aside = false;
+        room.Active = false;
         room.Destroy();
         Frames();
         Assert.True(around.ActiveInHierarchy);
