@@ -66,6 +66,9 @@ public sealed class SimulatedDevice : ITracked
     private Vector3 place;
     private Vector2 turn, turnedAt;
     private float covered = FarthestAim;
+
+    /// <summary>What was under the mouse before the press. It can no longer be hit while it is carried.</summary>
+    private Collider? pressed;
     private bool inHand, begun;
     private Quaternion held = Quaternion.Identity;
 
@@ -121,16 +124,16 @@ public sealed class SimulatedDevice : ITracked
     /// <summary>What the viewer sees under the mouse.</summary>
     private Vector3 Covered(Ray ray)
     {
-        // While something is dragged it moves at one distance, and not towards itself.
+        // While something is dragged it moves at one distance, and not towards itself; but what is carried goes to the place for it.
         // The release still belongs to it, and wands are pressed by keys.
-        if (!Enumerable.Range(0, 3).Any(static button => Mouse.Held(button) || Mouse.Released(button))
-            && !Keyboard.HeldRaw(Key.F11) && !Keyboard.ReleasedRaw(Key.F11))
-        {
-            Colliders.RaycastAll(ray, Things, 100, Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller));
-            var at = Things.FindIndex(static thing => thing.Object.GetAbove<SimulatedPart>() is null);
-            (Looker.Ray, Looker.Reach) = (ray, at < 0 ? Farthest(ray) : Things[at].Distance);
-            covered = HitTest.Topmost(Looker)?.Distance ?? Looker.Reach;
-        }
+        var isPressed = Enumerable.Range(0, 3).Any(static button => Mouse.Held(button) || Mouse.Released(button)) || Keyboard.HeldRaw(Key.F11) || Keyboard.ReleasedRaw(Key.F11);
+        if (isPressed && (pressed == null || pressed.IsActiveAndEnabled)) return ray.At(covered);
+        Colliders.RaycastAll(ray, Things, 100, Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller));
+        var at = Things.FindIndex(static thing => thing.Object.GetAbove<SimulatedPart>() is null);
+        if (isPressed) return at >= 0 && Things[at].Collider.IsTrigger ? Things[at].Point : ray.At(covered);
+        pressed = at < 0 ? null : Things[at].Collider;
+        (Looker.Ray, Looker.Reach) = (ray, at < 0 ? Farthest(ray) : Things[at].Distance);
+        covered = HitTest.Topmost(Looker)?.Distance ?? Looker.Reach;
         return ray.At(covered);
     }
 

@@ -379,6 +379,30 @@ public sealed class PenDisplayTests : RigTest
         }
     }
 
+    /// <summary>Whoever dragged a thing to one that stands nearer or farther saw it vanish, and could not drop it there.</summary>
+    [Theory]
+    [InlineData(0.1f, 0.9f)]
+    [InlineData(0.9f, 0.1f)]
+    public void APenPlayedByTheMouseBringsAThingToThePlaceUnderIt(float from, float to)
+    {
+        Tracked.Get(TrackedPart.Pen).Driver = new SimulatedDevice { ByHand = true, Glass = StereoDisplay.Size, Space = Glass, Position = new(0.05f, -0.045f, -0.215f), Beam = 1.5f };
+        var (part, place) = (Thing(Glass.PointToWorld(new(-0.1f, 0, from)), 0.05f), Thing(Glass.PointToWorld(new(0.1f, -0.05f, to)), 0.05f));
+        (part.WhenPressed, part.KeepsView) = (() => part.SetColliderActive(false), true);
+        place.Owner.Get<BoxCollider>()!.IsTrigger = true;
+        Go(part);
+        ScriptedInput.Press();
+        Frames(2);
+        Go(place);
+        Assert.Equal(place.Owner, Rig.mainHand!.hitTran);
+
+        void Go(Witness thing)
+        {
+            var seen = Display.EyeCameras[0].WorldToScreen(thing.Owner.Position);
+            ScriptedInput.Move(seen.X, seen.Y);
+            Frames(4);
+        }
+    }
+
     [Fact]
     public void WhatStandsCloseBeforeTheEyesIsNotDrawnButAToolIs()
     {
