@@ -208,6 +208,10 @@ public sealed class TitrationTests : MissionTest
         // No hint opens by itself here: what is left to do stands in the scene.
         string Left() => string.Join(' ', laboratory.Find("Titration/ToDo")!.Children.ToArray().Where(line => line.Active).Select(line => line.Name));
         Assert.Equal("wash dry-burette ph-meter tidy", Left());
+        // Who takes the wrong way because nothing names the tool would pay for it.
+        foreach (var step in mission.StepGroupList[^1].steps)
+            foreach (var tool in ((CommonStep)step).stepTrigger!.conditionTools)
+                Assert.Contains(tool!.actorName, laboratory.Find($"Titration/ToDo/{step.Owner.Name}/Text")!.Get<SceneText>()!.Text);
 
         var meter = mission.stepsList.Find(step => step.Owner.Name == "ph-meter")!;
         Work(meter);

@@ -20,9 +20,9 @@ namespace Player.Tests.TaskFlow;
 public class SampleTests : StationTest
 {
     [Theory]
-    [InlineData("robot-power-up[gtf]")]
-    [InlineData("boiler-start[gtf]")]
-    public void ALearnerDoesItAllByHand(string folder)
+    [InlineData("robot-power-up[gtf]", "250 mm/s")]
+    [InlineData("boiler-start[gtf]", "全开")]
+    public void ALearnerDoesItAllByHand(string folder, string howFar)
     {
         Screen.Resize(1366, 749);
         Store.Create("SceneWindows");
@@ -34,6 +34,8 @@ public class SampleTests : StationTest
         var viewer = Store.Create("TaskStepViewer", Store.Create("ResourceHost")!.GetBelow<ResourceHost>()!.Owner)!.Get<TaskStepViewer>()!;
         viewer.resource = mission;
         Seconds(1.1);
+        // Hints cost points, and a test has no names of steps: how far a thing is to be moved stands at the task.
+        Assert.Contains(mission.taskList, task => task.descriptOfTask.Contains(howFar));
         // Its program, if it has one, did not come with this installation.
         if (scene.GetBelow<HotFixInheritComponent>() != null) Answer("运行程序");
         Press(viewer.myMissionStatusWin.examToggle);
