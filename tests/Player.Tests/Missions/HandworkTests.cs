@@ -58,6 +58,9 @@ public sealed class HandworkTests : RigTest
         }
         Assert.Equal((true, 100f), (mission.FinishedAll, mission.Score));
         Assert.Empty(mission.commonDatumsList.Where(datum => !datum.IsRight()).Select(datum => datum.showName));
+        // A bare hand could turn a switch, too: whoever clicks it without the lock pays, and in a test only the task's own text is there to say so.
+        foreach (var trigger in laboratory.GetAllBelow<CommonHoldableTriggerForAngle>().Where(static trigger => trigger.Owner.Name.EndsWith("Handle", StringComparison.Ordinal)))
+            Assert.All(trigger.conditionTools, tool => Assert.Contains(tool!.actorName, mission.missionDescription));
         // Who takes back one after the other stands each time before what he had found there.
         for (var i = mission.stepsList.Count - 1; i >= 0 && Rig.Device.HasDesktopMouse; i--)
         {
