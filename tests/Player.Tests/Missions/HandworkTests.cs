@@ -59,8 +59,8 @@ public sealed class HandworkTests : RigTest
         }
         Assert.Equal((true, 100f), (mission.FinishedAll, mission.Score));
         Assert.Empty(mission.commonDatumsList.Where(datum => !datum.IsRight()).Select(datum => datum.showName));
-        // A bare hand could turn a switch, too: whoever clicks it without the lock pays, and in a test only the task's own text is there to say so.
-        foreach (var trigger in laboratory.GetAllBelow<CommonHoldableTriggerForAngle>(inactiveToo: true).Where(static trigger => trigger.Owner.Name.EndsWith("Handle", StringComparison.Ordinal)))
+        // A bare hand could turn these, too: whoever clicks them without the tool pays, and in a test only the task's own text is there to say so.
+        foreach (var trigger in laboratory.GetAllBelow<CommonHoldableTriggerForAngle>(inactiveToo: true).Where(static trigger => trigger.Owner.Name is "IsolatorHandle" or "HandWheel"))
             Assert.All(trigger.conditionTools, tool => Assert.Contains(tool!.actorName, mission.missionDescription));
         // Nor does anything else tell him to stop before it is full.
         foreach (var trigger in laboratory.GetAllBelow<CommonHoldableTriggerForDuration>(inactiveToo: true))
