@@ -437,6 +437,12 @@ public sealed class HomeScreenTests : PlayerTest
         Click(Bar.courseToggle.Owner);
         Seconds(0.7);
         Assert.False(window.IsOpen);
+        // And from the settings.
+        Bar.ShowSettings();
+        Seconds(1);
+        Click(Bar.desktopToggle.Owner);
+        Seconds(0.7);
+        Assert.False(Bar.showOrHideBehaviorAtSettingWin.IsOpen);
 
         // The settings take its place, and keep it.
         Bar.ShowSettings();

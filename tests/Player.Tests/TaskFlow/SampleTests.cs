@@ -77,6 +77,8 @@ public class SampleTests : StationTest
         }
         if (step is QVUIStep { myStepTrigger: UISliderTrigger control })
         {
+            // In a test nothing else says how far.
+            Assert.Contains(control.triggerDatum!.showName, step.MyTask()!.descriptOfTask);
             control.slider!.Value = 250;
             DoubleClick(control.confirmBtn);
             return;

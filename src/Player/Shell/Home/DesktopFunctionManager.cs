@@ -242,7 +242,7 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
             tab.onValueChanged.Add(on =>
             {
                 if (!on) return;
-                LeaveHits();
+                CloseWindows();
                 ChangeSourceIndexType((int)kind);
             });
     }
@@ -272,13 +272,13 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
     /// <summary>The tab of the page that is there already changes nothing, and tells nobody.</summary>
     private void Hear(Widget clicked)
     {
-        if (Array.Exists(Tabs, tab => tab.Tab == clicked)) LeaveHits();
+        if (Array.Exists(Tabs, tab => tab.Tab == clicked)) CloseWindows();
     }
 
-    /// <summary>They would lie before the darkened page.</summary>
-    private void LeaveHits()
+    /// <summary>Hits, settings and help would lie before the darkened page.</summary>
+    private void CloseWindows()
     {
-        if (curDesktopFunctionType == DesktopFunctionType.SearchRsltListWin) HideCurDesktopWindows();
+        if (curDesktopFunctionType != DesktopFunctionType.None) HideCurDesktopWindows();
     }
 
     /// <summary>There a text is typed letter by letter on a board in the air, and searched for when it is whole.</summary>
