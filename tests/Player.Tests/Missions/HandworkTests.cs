@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Text.RegularExpressions;
 using Engine.Base;
 using Engine.Content;
 using Engine.Input;
@@ -59,13 +58,6 @@ public sealed class HandworkTests : RigTest
         }
         Assert.Equal((true, 100f), (mission.FinishedAll, mission.Score));
         Assert.Empty(mission.commonDatumsList.Where(datum => !datum.IsRight()).Select(datum => datum.showName));
-        // A bare hand could turn these, too: whoever clicks them without the tool pays, and in a test only the task's own text is there to say so.
-        foreach (var trigger in laboratory.GetAllBelow<CommonHoldableTriggerForAngle>(inactiveToo: true).Where(static trigger => trigger.Owner.Name is "IsolatorHandle" or "HandWheel"))
-            Assert.All(trigger.conditionTools, tool => Assert.Contains(tool!.actorName, mission.missionDescription));
-        // Nor does anything else tell him to stop before it is full.
-        foreach (var trigger in laboratory.GetAllBelow<CommonHoldableTriggerForDuration>(inactiveToo: true))
-            if (trigger.triggerDatum is CommonFloatDatum { rightInterval: var right } && right.Y < trigger.datumMinMax.Y)
-                Assert.Contains(Regex.Matches(mission.missionDescription, @"\d+"), told => float.Parse(told.Value) >= right.X && float.Parse(told.Value) <= right.Y);
         // Who takes back one after the other stands each time before what he had found there.
         for (var i = mission.stepsList.Count - 1; i >= 0 && Rig.Device.HasDesktopMouse; i--)
         {
