@@ -41,6 +41,14 @@ public sealed class OlderSampleTests : StationTest
 
     private void Work(QVStep step, TaskStepViewer viewer)
     {
+        // In a test nothing else says what comes next, and whoever takes another thing pays.
+        Assert.Contains(step switch
+        {
+            QVOpTriggerStep operated => operated.myStepTrigger!.triggerName,
+            QVTriggerLibStep { finishStepByFetchingFromLib: false } => "放回",
+            QVTriggerLibStep moved => moved.targetInLibTrigger!.triggerName,
+            _ => "工单",
+        }, step.MyTask()!.descriptOfTask);
         switch (step)
         {
             case QVOpTriggerStep { myStepTrigger: GrabTrigger tool }:

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Xml.Linq;
 using Engine.Base;
 using Engine.Content;
 using Engine.Input;
@@ -29,6 +30,10 @@ public class SampleTests : StationTest
         using var bundle = Bundle.OpenFolder(Path.Combine(ContentFolder, folder))!;
         var scene = SceneLoad.Add(bundle.Source, bundle.ScenePaths[0])[0];
         var mission = scene.GetBelow<TaskFlowSrc>()!;
+        // What the school says of a task takes the place of the lesson's own words.
+        var side = new DirectoryInfo(Path.Combine(ContentFolder, folder, "side"));
+        foreach (var about in side.Exists ? side.GetFiles().SelectMany(static file => XDocument.Load(file.FullName).Descendants("task")) : [])
+            mission.taskList.Find(task => task.Owner.Name == (string?)about.Attribute("tranPath"))!.descriptOfTask = (string)about.Attribute("descriptOfTask")!;
         // The learner has eyes of his own.
         foreach (var camera in scene.GetAllBelow<Camera>(inactiveToo: true)) camera.Enabled = false;
         var viewer = Store.Create("TaskStepViewer", Store.Create("ResourceHost")!.GetBelow<ResourceHost>()!.Owner)!.Get<TaskStepViewer>()!;
@@ -84,14 +89,15 @@ public class SampleTests : StationTest
             return;
         }
         var trigger = ((QVOperableTriggerStep)step).myStepTrigger!;
-        // Nothing else names it in a test, and whoever goes on to the next check pays.
-        if (trigger is DraggableTriggerForPosition slider) Assert.Contains(slider.triggerDatumX!.showName, step.MyTask()!.descriptOfTask);
         if (!trigger.IsActive())
         {
             // The scene itself brings the step to where it can be handed in.
             for (var i = 0; i < 20 && !step.MaySubmit; i++) Seconds(0.5);
             return;
         }
+        // Nothing else says in a test what comes next, and whoever takes another thing pays.
+        string[] names = [step.stepName, trigger is DraggableTriggerForPosition slider ? slider.triggerDatumX!.showName : trigger.actorName];
+        Assert.True(names.Any(step.MyTask()!.descriptOfTask.Contains), $"{step.MyTask()!.descriptOfTask} ({string.Join(" / ", names)})");
         DoubleClick(trigger);
         Seconds(0.5);
         if (trigger is not (DraggableTrigger or GrabbableTrigger)) return;
