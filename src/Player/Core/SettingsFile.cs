@@ -182,7 +182,12 @@ public sealed class SettingsFile
             {
                 if (isFixed && same.OuterXml != known.OuterXml) Replace(known, same);
             }
-            else if (known.GetAttribute("name") is { Length: > 0 } name && Array.Find(now, entry => entry.GetAttribute("name") == name && IsNew(entry)) is { } moved) Replace(known, moved);
+            else if (known.GetAttribute("name") is { Length: > 0 } name && Array.Find(now, entry => entry.GetAttribute("name") == name && IsNew(entry)) is { } moved)
+            {
+                Replace(known, moved);
+                // It may move back.
+                given.Remove(UrlOf(known));
+            }
             else if (isFixed)
             {
                 shortcuts.RemoveChild(known);

@@ -333,8 +333,12 @@ public class StartTests : PlayerTest
     {
         static XmlDocument Of(string address, string more = "") => Xml.Parse($"<Root><Desktop>{more}<src name=\"a\" url=\"{address}\" /><src name=\"b\" url=\"b\" /></Desktop></Root>");
         var own = SettingsFile.Complete(Of("old", "<src name=\"a\" url=\"mine\" />"), Of("old"));
-        own = SettingsFile.Complete(Xml.Parse(Xml.ToText(own)), Of("new"));
-        Assert.Equal("mine new b", string.Join(' ', own.All("Root/Desktop/src").Select(static shortcut => shortcut.GetAttribute("url"))));
+        // An update may be taken back.
+        foreach (var now in (string[])["new", "old", "new"])
+        {
+            own = SettingsFile.Complete(Xml.Parse(Xml.ToText(own)), Of(now));
+            Assert.Equal($"mine {now} b", string.Join(' ', own.All("Root/Desktop/src").Select(static shortcut => shortcut.GetAttribute("url"))));
+        }
     }
 
     /// <summary>A course that is gone would stand there for ever. One of the installed copies is that of an author, who has none.</summary>

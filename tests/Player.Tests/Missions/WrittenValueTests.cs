@@ -93,6 +93,14 @@ public sealed class WrittenValueTests
     [InlineData("大齿轮的齿数", "5齿, 5个", "5多个")]
     [InlineData("放大倍数", "5倍, 5×", "5倍多")]
     [InlineData("用了几支移液管？", "5支", "5支半")]
+    [InlineData("天平的读数", "5 g", "5 g 左右")]
+    [InlineData("转移的体积", "5 mL", "5 mL 以上")]
+    [InlineData("V2 的读数", "5 mL", "约5 mL")]
+    [InlineData("质量 m", "5 g", "5 g 以上")]
+    [InlineData("The second reading", "5 mL", "5 mL or more")]
+    [InlineData("转速r/min", "5 r/min, 5转/分", "5 r/s")]
+    [InlineData("电流 = ____ A", "5 A", "5 mA")]
+    [InlineData("Density (kilograms per cubic metre)", "5 kg/m3", "5 g/m3")]
     public void AUnitCountsUnlessTheTitleNamesAnother(string title, string right, string wrong)
     {
         var asked = WrittenValue.Units(true, "", title);

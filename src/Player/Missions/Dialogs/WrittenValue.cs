@@ -22,7 +22,8 @@ public static partial class WrittenValue
         ["°", "摄氏度", "度", "℃", "°c", "degreescelsius", "degrees", "deg"], ["ω", "欧姆", "欧", "ohms", "ohm"],
     ];
 
-    private const int LongestUnit = 24;
+    /// <summary>That of "micrograms per cubic centimetre".</summary>
+    private const int LongestUnit = 32;
 
     /// <summary>What is longer stands beside a field to be read, and would take long to search.</summary>
     private const int LongestTitle = 300;
@@ -60,16 +61,19 @@ public static partial class WrittenValue
     /// <param name="isNumber">Whether nothing but a number is asked for.</param>
     public static string[] Units(bool isNumber, string ofValue, params IEnumerable<string> titles)
     {
-        string[] named = [.. titles.Where(static title => title.Length <= LongestTitle).SelectMany(static title => UnitsIn(title).Prepend(title)).Prepend(ofValue).Select(static unit => OneWay(Bare(unit))).Where(static unit => unit.Length > 0).Distinct()];
-        return isNumber && !Array.Exists(named, Measure().IsMatch) ? [.. named, Any] : named;
+        var named = titles.Where(static title => title.Length <= LongestTitle).SelectMany(static title => UnitsIn(title).Prepend((title, false))).Prepend((ofValue, true))
+            .Select(static unit => (Name: OneWay(Bare(unit.Item1)), IsMeant: unit.Item2)).Where(static unit => unit.Name.Length > 0).Distinct().ToArray();
+        var asked = named.Select(static unit => unit.Name).Distinct();
+        return [.. isNumber && !Array.Exists(named, static unit => unit.IsMeant && Measure().IsMatch(unit.Name)) ? asked.Append(Any) : asked];
     }
 
     /// <summary>All that a title may mean by a unit: much of it is none, and nobody writes that behind a number.</summary>
-    private static IEnumerable<string> UnitsIn(string title) =>
-        from start in Begins().Matches(title).Select(static found => found.Index)
-        from length in Enumerable.Range(1, Math.Min(LongestUnit, title.Length - start))
-        where !GoesOn().IsMatch(title, start + length)
-        select title.Substring(start, length);
+    private static IEnumerable<(string Name, bool IsMeant)> UnitsIn(string title) =>
+        from begin in Begins().Matches(title)
+        from length in Enumerable.Range(1, Math.Min(LongestUnit, title.Length - begin.Index))
+        let end = begin.Index + length
+        where !GoesOn().IsMatch(title, end)
+        select (title[begin.Index..end], begin.Groups["asked"].Success || Ends().IsMatch(title, end));
 
     /// <summary>Without the units behind its numbers, if they are asked for.</summary>
     private static string WithoutUnit(string text, string[] asked)
@@ -179,12 +183,16 @@ public static partial class WrittenValue
     private static partial Regex Blanks();
 
     /// <summary>Where a title may name a unit: not behind a number, as in 1 L 溶液, unless one reads to that, as in 估读到 0.01 mL.</summary>
-    [GeneratedRegex(@"(?<=^|[\s(（\[【,，;；:：、_](?<!(?:[0-9]|\bper)\s*)|^[\p{L}-[几多]]+/|(?:几|多少)个?|单位[为是]?|到\s*[0-9.]+)(?!a |[左以上不多半])")]
+    [GeneratedRegex(@"(?<=(?<asked>(?:几|多少)个?|单位[为是]?|到\s*[0-9.]+|\b(?:[Hh]ow many|in)\s)|^|[\s(（\[【,，;；:：、_](?<!(?:[0-9]|\bper)\s*)|[一-龥](?=[a-zA-Z])|^[\p{L}-[几多]]+/)(?!a |[左以上不多半])")]
     private static partial Regex Begins();
 
     /// <summary>The beginning of 毫升, 米/秒, 牛米 or 时间 is no unit. That of 毫克/次 is.</summary>
     [GeneratedRegex(@"\G(?:(?<=[毫微纳厘千兆])|(?<=[a-z])(?=[a-z0-9²³])|(?=\s*[/每·•](?!次))|(?<=摩)(?=尔)|(?<=牛顿?)(?=米)|(?<=帕)(?=秒)|(?<=[瓦安])(?=时)|(?<=米)(?=[汞水]柱)|(?<=时)(?=间))", RegexOptions.IgnoreCase)]
     private static partial Regex GoesOn();
+
+    /// <summary>Where one surely ends that is not asked for: 天平, 转移的体积, V2 的读数, 质量 m and "second run" only begin with one, or look like it.</summary>
+    [GeneratedRegex(@"\G(?:(?<!(?:^|(?<!\p{P})\s|[一-龥])[a-z][0-9]?)\s*(?:$|\p{P})|\s*(?:计|为单|表示))", RegexOptions.IgnoreCase)]
+    private static partial Regex Ends();
 
     /// <summary>Units that say what was measured, in the one way in which they are compared.</summary>
     [GeneratedRegex("^(?:(?:^|/百?)(?:min|mmhg|cmh2o|bar|ppm|db|[kmcun]?(?:mol|pas?|hz|[wa]h|nm|js|[mlgsvawnjωt][23]?)|[hrk%°个岁天]))+$|^/min$")]
