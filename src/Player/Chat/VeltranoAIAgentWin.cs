@@ -89,6 +89,8 @@ public sealed partial class VeltranoAIAgentWin : Component, IAIAgentWindow
         {
             if (on) ShowAvatar();
             else HideAvatar();
+            // Who types on would switch it again with the first blank.
+            Focus.Set(askingInputField);
         });
         holdToTalkButton.onClickDown.Add(StartTalking);
         holdToTalkButton.onClickUp.Add(EndTalking);

@@ -392,13 +392,14 @@ public sealed class DialogTests : StationTest
     [InlineData("5", "5 m", false, "How many m/s is that?")]
     [InlineData("50", "50 cm", false, "How many cm³ are left?")]
     [InlineData("3", "转了3圈", true, "手轮转了几圈？")]
-    [InlineData("3", "3次", false, "手轮转了几圈？")]
+    [InlineData("3", "3次", true, "手轮转了几圈？")]
     [InlineData("9.80×10^-2", "9.80*10^-2 mol/L", true, "浓度（mol/L）", true)]
     [InlineData("1.0e3", "1.0×10^3 mL", true, "体积（mL）", true)]
     [InlineData("1.0e3", "1000 mL", false, "体积（mL）", true)]
     [InlineData("24.52", "24.62-0.10=24.52", true, "体积（mL）", true)]
     [InlineData("24.52", "24.52 mL", true, "滴定管的读数", true)]
     [InlineData("46", "46齿", true, "")]
+    [InlineData("120/80", "120/80 mmHg", true, "血压")]
     public void WhatIsWrittenCountsAsItIsMeant(string right, string written, bool counts, string title = "消耗体积（mL）", bool goesIntoNumber = false)
     {
         Begin("ReadingStation", english: "酚酞 = phenolphthalein");

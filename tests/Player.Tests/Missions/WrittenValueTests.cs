@@ -44,6 +44,9 @@ public sealed class WrittenValueTests
     [InlineData("60~100", "60-100", "60～100", "60–100", "60—100")]
     [InlineData("2x² + 1", "2x^2+1")]
     [InlineData("pH＞7", "pH》7", "pH > 7")]
+    [InlineData("M8×20", "M8*20", "M8x20", "M8X20")]
+    [InlineData("φ25H7/g6", "Φ25H7/g6", "ø25H7/g6")]
+    [InlineData("45°12′30″", "45°12'30\"", "45°12’30”")]
     [InlineData("6.02×10²³", "6.02*10^23")]
     [InlineData("收缩压102舒张压64", "收缩压：102，舒张压：64。", "收缩压为 102；舒张压为 64")]
     public void FormulasAreTypedWithWhatKeyboardsHave(string printed, params string[] ways) =>
@@ -101,6 +104,15 @@ public sealed class WrittenValueTests
     [InlineData("转速r/min", "5 r/min, 5转/分", "5 r/s")]
     [InlineData("电流 = ____ A", "5 A", "5 mA")]
     [InlineData("Density (kilograms per cubic metre)", "5 kg/m3", "5 g/m3")]
+    [InlineData("质量 m/g", "5 g, 5克", "5 kg")]
+    [InlineData("时间 t/min", "5 min, 5分钟", "5 s")]
+    [InlineData("消耗体积 V(NaOH)/mL", "5 mL, 5毫升", "5 L")]
+    [InlineData("体积（V）", "5 mL, 5 L", "5 mL 以上")]
+    [InlineData("盐酸浓度（c）", "5 mol/L", "5 mol/L 左右")]
+    [InlineData("电压（V）", "5 V, 5伏", "5 mV, 5 kV")]
+    [InlineData("输液的滴速", "5滴/分, 5 滴/min", "5滴多")]
+    [InlineData("胰岛素剂量（U）", "5 U, 5单位, 5个单位, 5 IU", "5 mL 左右")]
+    [InlineData("胰岛素剂量", "5 U, 5单位", "5单位半")]
     public void AUnitCountsUnlessTheTitleNamesAnother(string title, string right, string wrong)
     {
         var asked = WrittenValue.Units(true, "", title);

@@ -119,7 +119,7 @@ public sealed class CommonInputFieldTrigger : StepWindow
     private string[] Units(int item)
     {
         var (asked, datum) = (Items[item], Items[item].targetDatum);
-        return WrittenValue.Units(asked.inputType is InputType.Float or InputType.Int || datum != null && datum is not CommonStringDatum, datum == null ? "" : datum.unit,
+        return WrittenValue.Units(asked.inputType is InputType.Float or InputType.Int || datum != null && datum is not CommonStringDatum || WrittenValue.AreFigures(asked.standardAnswers), datum == null ? "" : datum.unit,
             Text($"inputItemInfoList[{item}].title", asked.title), Text("titleStr", step.titleStr));
     }
 

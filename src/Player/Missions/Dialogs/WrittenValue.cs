@@ -9,7 +9,7 @@ public static partial class WrittenValue
     /// <summary>What units are made of: one way to write it, then all others. Each line finds what the ones before have made.</summary>
     private static readonly string[][] PartsOfUnits =
     [
-        ["%", "percent", "﹪"], ["/", "每", "per"],
+        ["%", "percent", "﹪"], ["/", "每", "per"], ["db", "分贝", "decibels"], ["u", "国际单位", "个单位", "单位", "units", "unit"],
         // Chinese keyboards offer these as single letters.
         ["mm", "㎜"], ["cm", "㎝", "公分"], ["km", "㎞", "公里"], ["m2", "㎡"], ["mg", "㎎"], ["kg", "㎏", "公斤"], ["ml", "㎖"], ["cc", "㏄"],
         ["k", "千", "kilo"], ["m", "毫", "milli", "兆", "mega"], ["c", "厘", "centi"], ["u", "微", "micro", "µ", "μ"],
@@ -19,7 +19,7 @@ public static partial class WrittenValue
         ["s", "秒钟", "秒", "seconds", "second", "secs", "sec"], ["min", "分钟", "分", "minutes", "minute", "mins"], ["h", "个小时", "小时", "时", "hours", "hour", "hrs", "hr"], ["r/min", "转/min", "rpm", "转", "revolutions/min", "rev/min"],
         ["v", "伏特", "伏", "volts", "volt"], ["a", "安培", "安", "amperes", "ampere", "amps"], ["w", "瓦特", "瓦", "watts", "watt"],
         ["n", "牛顿", "牛", "newtons", "newton"], ["j", "焦耳", "焦", "joules", "joule"], ["hz", "赫兹", "赫", "hertz"],
-        ["°", "摄氏度", "度", "℃", "°c", "degreescelsius", "degrees", "deg"], ["ω", "欧姆", "欧", "ohms", "ohm"],
+        ["°", "摄氏度", "度", "℃", "°c", "degreescelsius", "degc", "celsius", "degrees", "deg"], ["ω", "欧姆", "欧", "ohms", "ohm"],
     ];
 
     /// <summary>That of "micrograms per cubic centimetre".</summary>
@@ -30,6 +30,9 @@ public static partial class WrittenValue
 
     /// <summary>Stands for each unit of measure.</summary>
     private const string Any = "*";
+
+    /// <summary>Stands before a letter that is a unit, or the name of what is measured, as in 体积（V） and 质量（m）. Only kV and mm are surely others.</summary>
+    private const string PartOf = "#";
 
     /// <summary>What may stand behind all of it: some put what they fill in into brackets, and those before it are gone with its name.</summary>
     private static readonly char[] Closing = [' ', '!', '/', ')', ']', '】'];
@@ -48,7 +51,7 @@ public static partial class WrittenValue
     /// they are, nor how a power of ten is written. The keys of / and > write 、 and 》 on Chinese keyboards, and none has the letters of CO₂, Fe³⁺ and 10⁻².
     /// </summary>
     public static string Bare(string text) =>
-        Power().Replace(PowerOfTen().Replace(Mark().Replace(string.Concat(OnKeys(text).Where(static letter => !char.IsWhiteSpace(letter))), ""), "e$1"), "$1$2");
+        Product().Replace(Power().Replace(PowerOfTen().Replace(Mark().Replace(string.Concat(OnKeys(text).Where(static letter => !char.IsWhiteSpace(letter))), ""), "e$1"), "$1$2"), "×");
 
     /// <summary>How a text can be taken: as it stands, without units, as a number alone.</summary>
     public static string[] Readings(string text, string[] asked) => [Bare(text), WithoutUnit(text, asked), Number(text, asked)];
@@ -56,6 +59,9 @@ public static partial class WrittenValue
     /// <summary>Who reads English writes English words, and they may begin large. Formulas and units may not: CO is not Co.</summary>
     public static bool IsAmong(string[] readings, string answer, string english) =>
         readings.Contains(Bare(answer)) || english != answer && readings.Contains(Bare(english), StringComparer.OrdinalIgnoreCase);
+
+    /// <summary>Whether only figures are right, as 120/80: then a number is asked for, also where words could be written.</summary>
+    public static bool AreFigures(IReadOnlyCollection<string> right) => right.Count > 0 && right.All(static answer => answer.Any(char.IsAsciiDigit) && !answer.Any(char.IsLetter));
 
     /// <summary>What may stand behind a number: the units that its titles or its value name, and any where none is named.</summary>
     /// <param name="isNumber">Whether nothing but a number is asked for.</param>
@@ -68,12 +74,18 @@ public static partial class WrittenValue
     }
 
     /// <summary>All that a title may mean by a unit: much of it is none, and nobody writes that behind a number.</summary>
-    private static IEnumerable<(string Name, bool IsMeant)> UnitsIn(string title) =>
-        from begin in Begins().Matches(title)
-        from length in Enumerable.Range(1, Math.Min(LongestUnit, title.Length - begin.Index))
-        let end = begin.Index + length
-        where !GoesOn().IsMatch(title, end)
-        select (title[begin.Index..end], begin.Groups["asked"].Success || Ends().IsMatch(title, end));
+    private static IEnumerable<(string Name, bool IsMeant)> UnitsIn(string title)
+    {
+        foreach (Match begin in Begins().Matches(title))
+            for (var end = Math.Min(title.Length, begin.Index + LongestUnit); end > begin.Index; end--)
+            {
+                if (GoesOn().IsMatch(title, end)) continue;
+                var (name, isAsked, isAlone) = (title[begin.Index..end], begin.Groups["asked"].Success, Ends().IsMatch(title, end));
+                var isLetter = !isAsked && isAlone && Letter().IsMatch(name);
+                yield return (name, (isAsked || isAlone) && !isLetter);
+                if (isLetter) yield return (PartOf + name, false);
+            }
+    }
 
     /// <summary>Without the units behind its numbers, if they are asked for.</summary>
     private static string WithoutUnit(string text, string[] asked)
@@ -100,7 +112,7 @@ public static partial class WrittenValue
     {
         var known = OneWay(unit);
         return asked.Contains(known) || unit == "M" && asked.Contains("m") || asked.Contains(OneWay(unit + "Ω"))
-            || (Measure().IsMatch(known) ? asked.Contains(Any) : Word().IsMatch(known) && Array.Exists(asked, title => title.Contains(known)));
+            || (Measure().IsMatch(known) || known == "u" ? asked.Contains(Any) && !asked.Contains(PartOf + known[1..]) : Word().IsMatch(known) && Array.Exists(asked, title => title.Contains(known)));
     }
 
     /// <summary>A unit in the one way in which it is compared.</summary>
@@ -109,7 +121,7 @@ public static partial class WrittenValue
         unit = Joint().Replace(unit, "").Trim('(', ')', '[', ']');
         var known = PartsOfUnits.Aggregate(Spoken().Replace(unit.ToLowerInvariant(), static power => power.Groups[2].Value + (power.Groups[1].Value is "平方" or "square" ? '2' : '3')), static (unit, ways) => ways.Aggregate(unit, (made, way) => made.Replace(way, ways[0])));
         // Small, it is a metre.
-        return unit == "M" ? "mol/l" : known == "c" ? "°" : Beats().IsMatch(known) ? "/min" : Per().Replace(known, "/$1$2");
+        return unit == "M" ? "mol/l" : known == "c" ? "°" : known == "iu" ? "u" : Beats().IsMatch(known) ? "/min" : Per().Replace(known, "/$1$2");
     }
 
     /// <summary>The number alone, which may stand behind its name or its sum, or have a power of ten.</summary>
@@ -153,6 +165,9 @@ public static partial class WrittenValue
         '》' => '>',
         '−' or '⁻' or '–' or '—' or '~' or '～' => '-',
         '⁺' => '+',
+        '′' or '‘' or '’' => '\'',
+        '″' or '“' or '”' => '"',
+        'Φ' or 'ø' or 'Ø' or '∅' or '⌀' => 'φ',
         '¹' => '1',
         '²' or '³' => (char)(letter - '²' + '2'),
         '⁰' or >= '⁴' and <= '⁹' => (char)(letter - '⁰' + '0'),
@@ -183,7 +198,7 @@ public static partial class WrittenValue
     private static partial Regex Blanks();
 
     /// <summary>Where a title may name a unit: not behind a number, as in 1 L 溶液, unless one reads to that, as in 估读到 0.01 mL.</summary>
-    [GeneratedRegex(@"(?<=(?<asked>(?:几|多少)个?|单位[为是]?|到\s*[0-9.]+|\b(?:[Hh]ow many|in)\s)|^|[\s(（\[【,，;；:：、_](?<!(?:[0-9]|\bper)\s*)|[一-龥](?=[a-zA-Z])|^[\p{L}-[几多]]+/)(?!a |[左以上不多半])")]
+    [GeneratedRegex(@"(?<=(?<asked>(?:几|多少)个?|单位[为是]?|到\s*[0-9.]+|\b(?:[Hh]ow many|in)\s)|^|[\s(（\[【,，;；:：、_](?<!(?:[0-9]|\bper)\s*)|[一-龥](?=[a-zA-Z])|^[^/(（几多]*(?:[(（][^)）]*[)）])?/)(?!a |[左以上不多半])")]
     private static partial Regex Begins();
 
     /// <summary>The beginning of 毫升, 米/秒, 牛米 or 时间 is no unit. That of 毫克/次 is.</summary>
@@ -194,8 +209,11 @@ public static partial class WrittenValue
     [GeneratedRegex(@"\G(?:(?<!(?:^|(?<!\p{P})\s|[一-龥])[a-z][0-9]?)\s*(?:$|\p{P})|\s*(?:计|为单|表示))", RegexOptions.IgnoreCase)]
     private static partial Regex Ends();
 
+    [GeneratedRegex(@"^[a-zA-Z]\W*$")]
+    private static partial Regex Letter();
+
     /// <summary>Units that say what was measured, in the one way in which they are compared.</summary>
-    [GeneratedRegex("^(?:(?:^|/百?)(?:min|mmhg|cmh2o|bar|ppm|db|[kmcun]?(?:mol|pas?|hz|[wa]h|nm|js|[mlgsvawnjωt][23]?)|[hrk%°个岁天]))+$|^/min$")]
+    [GeneratedRegex("^(?:(?:^|/百?)(?:min|mmhg|cmh2o|bar|ppm|db|[kmcun]?(?:mol|cfu|pas?|hz|[wa]h|nm|js|[mlgsvawnjωtfh][23]?)|[hrk%°个岁天]))+$|^/min$")]
     private static partial Regex Measure();
 
     /// <summary>The S of H2S is none, nor the beginning of 左右, 以上, 不到 or 多.</summary>
@@ -209,6 +227,10 @@ public static partial class WrittenValue
     /// <summary>Where the power is not raised, only its sign tells it from a product.</summary>
     [GeneratedRegex(@"(?<=[0-9])(?:[×*xX]10(?:\^\(([-+]?[0-9]+)\)|\^(?=[-+]?[0-9])|(?=[-+][0-9]))|E(?=[-+]?[0-9]))")]
     private static partial Regex PowerOfTen();
+
+    /// <summary>M8*20 and M8x20 are M8×20.</summary>
+    [GeneratedRegex("(?<=[0-9])[*xX](?=[0-9])")]
+    private static partial Regex Product();
 
     /// <summary>L^-1 and L^(-1) are L⁻¹, and SO4^2- is SO₄²⁻.</summary>
     [GeneratedRegex(@"(?<=\p{L})\^(?:\(([-+]?[0-9]+)\)|(?=[-+]?[0-9]))|(?<=\p{L}[0-9]*|\])\^(?:\(([0-9]*[-+])\)|(?=[0-9]*[-+](?![0-9])))")]
@@ -227,6 +249,6 @@ public static partial class WrittenValue
     private static partial Regex Per();
 
     /// <summary>What is counted need not be named, nor the minute.</summary>
-    [GeneratedRegex("^(?:(?:次|下|跳|beats?|breaths?|times?)(?:/?min)?|b?/min|min-1|bpm)$")]
+    [GeneratedRegex("^(?:(?:次|下|跳|滴|beats?|breaths?|times?)(?:/?min)?|b?/min|min-1|bpm)$")]
     private static partial Regex Beats();
 }
