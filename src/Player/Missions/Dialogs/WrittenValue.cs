@@ -155,7 +155,7 @@ public static partial class WrittenValue
     }
 
     /// <summary>With the letters that every keyboard has, and single blanks: long rows of them would take minutes to read.</summary>
-    private static string OnKeys(string text) => string.Concat(Raised().Replace(Blanks().Replace(Plain(text), " "), "^").Select(static letter => letter switch
+    private static string OnKeys(string text) => Thousands().Replace(string.Concat(Raised().Replace(Blanks().Replace(Plain(text), " "), "^").Select(static letter => letter switch
     {
         >= '！' and < '～' => (char)(letter - '！' + '!'),
         '、' or '\\' or '∕' or '⁄' => '/',
@@ -167,13 +167,14 @@ public static partial class WrittenValue
         '⁺' => '+',
         '′' or '‘' or '’' => '\'',
         '″' or '“' or '”' => '"',
+        '˚' or 'º' => '°',
         'Φ' or 'ø' or 'Ø' or '∅' or '⌀' => 'φ',
         '¹' => '1',
         '²' or '³' => (char)(letter - '²' + '2'),
         '⁰' or >= '⁴' and <= '⁹' => (char)(letter - '⁰' + '0'),
         >= '₀' and <= '₉' => (char)(letter - '₀' + '0'),
         _ => letter,
-    }));
+    })), static number => number.Value.Replace(",", ""));
 
     /// <summary>
     /// What may stand before a number: its sum, or any words, also with a figure of their own (V1). Not what makes it another one, as in -3,
@@ -219,6 +220,10 @@ public static partial class WrittenValue
     /// <summary>The S of H2S is none, nor the beginning of 左右, 以上, 不到 or 多.</summary>
     [GeneratedRegex(@"^(?![左以上不多半])(?:[一-龥]+|\p{L}{3,})$")]
     private static partial Regex Word();
+
+    /// <summary>1,450 is 1450. 0,250 is none of these, nor 24,56.</summary>
+    [GeneratedRegex("(?<![0-9.,])[1-9][0-9]{0,2}(?:,[0-9]{3})+(?![0-9,])")]
+    private static partial Regex Thousands();
 
     /// <summary>Between a number and its power: 10³ is not 103.</summary>
     [GeneratedRegex("(?<=[0-9])(?=[⁺⁻⁰¹²³⁴-⁹])")]
