@@ -341,7 +341,10 @@ public sealed class ChatWindowTests : HubTest
         OpenChat(entry);
         var (teacher, width) = (entry.MyMainBody!.Find("Teacher")!, Window.mainContentRT.Size.X);
         Assert.False(teacher.Active);
+        Focus.Set(Window.avatarVisibleToggle);
         Window.avatarVisibleToggle.Submit();
+        // Who types on would switch it off with his first blank.
+        Assert.Same(Window.askingInputField, Focus.Current);
         Seconds(0.3);
         var camera = teacher.GetBelow<Camera>()!;
         Assert.True(teacher.Active && Window.aiAvatarObj.Owner.Active && camera.Enabled && ReferenceEquals(camera.DrawsInto, Window.aiAvatarObj.Texture));
