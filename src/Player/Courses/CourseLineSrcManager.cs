@@ -3,6 +3,7 @@ using Engine.Input;
 using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
+using Player.CourseModel.Records;
 using Player.Hub;
 using Player.Media;
 
@@ -55,14 +56,16 @@ public sealed class CourseLineSrcManager : Component
     /// <summary>A question stands before everything else, and what it is about does not go on behind it.</summary>
     private static bool IsAsked => MsgWinManager.Instance is var box && box != null && box.isOpen;
 
+    private static bool IsHandingIn => GeneralSrcOpDataManager.Instance is var manager && manager != null && manager.IsSubmittingSrcOpData;
+
     protected override void OnWake() => cell = Owner.Get<QVCourseLineUICell>()!;
 
     protected override void OnUpdate()
     {
         if (next >= 0)
         {
-            // The learner would rather stay.
-            if (CurSrc is { } asked && Hub.activeSrcCellList.Contains(asked) && !IsAsked) next = -1;
+            // The learner would rather stay. What he hands in closes when the server has it.
+            if (CurSrc is { } asked && Hub.activeSrcCellList.Contains(asked) && !IsAsked && !IsHandingIn) next = -1;
             return;
         }
         if (IsAsked) return;
