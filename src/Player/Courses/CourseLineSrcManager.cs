@@ -73,7 +73,8 @@ public sealed class CourseLineSrcManager : Component
         var (on, back) = (Keyboard.Pressed(Key.PageDown), Keyboard.Pressed(Key.PageUp));
         if (CurSrc is null || !on && !back || Hub.CurActiveSrcCell is not { } front || front != cell.CurCourseLine && front != CurSrc) return;
         Keyboard.Use(on ? Key.PageDown : Key.PageUp);
-        if (CurSrc.Loading) TipsWinManager.Tell("加载中，请稍等");
+        // Slides never come whose window was closed on their way, as by what he opened in the room.
+        if (CurSrc.Loading && (ResourceKind.Of(CurSrc.Type).Window.Length == 0 || shown != null && shown.isOpen)) TipsWinManager.Tell("加载中，请稍等");
         else if (on) NextSrc();
         else PreSrc();
     }
