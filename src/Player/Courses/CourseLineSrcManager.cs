@@ -3,6 +3,7 @@ using Engine.Input;
 using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
+using Player.CourseModel.Records;
 using Player.Hub;
 using Player.Media;
 
@@ -55,14 +56,16 @@ public sealed class CourseLineSrcManager : Component
     /// <summary>A question stands before everything else, and what it is about does not go on behind it.</summary>
     private static bool IsAsked => MsgWinManager.Instance is var box && box != null && box.isOpen;
 
+    private static bool IsHandingIn => GeneralSrcOpDataManager.Instance is var manager && manager != null && manager.IsSubmittingSrcOpData;
+
     protected override void OnWake() => cell = Owner.Get<QVCourseLineUICell>()!;
 
     protected override void OnUpdate()
     {
         if (next >= 0)
         {
-            // The learner would rather stay.
-            if (CurSrc is { } asked && Hub.activeSrcCellList.Contains(asked) && !IsAsked) next = -1;
+            // The learner would rather stay. What he hands in closes when the server has it.
+            if (CurSrc is { } asked && Hub.activeSrcCellList.Contains(asked) && !IsAsked && !IsHandingIn) next = -1;
             return;
         }
         if (IsAsked) return;
@@ -70,7 +73,8 @@ public sealed class CourseLineSrcManager : Component
         var (on, back) = (Keyboard.Pressed(Key.PageDown), Keyboard.Pressed(Key.PageUp));
         if (CurSrc is null || !on && !back || Hub.CurActiveSrcCell is not { } front || front != cell.CurCourseLine && front != CurSrc) return;
         Keyboard.Use(on ? Key.PageDown : Key.PageUp);
-        if (CurSrc.Loading) TipsWinManager.Tell("加载中，请稍等");
+        // Slides never come whose window was closed on their way, as by what he opened in the room.
+        if (CurSrc.Loading && (ResourceKind.Of(CurSrc.Type).Window.Length == 0 || shown != null && shown.isOpen)) TipsWinManager.Tell("加载中，请稍等");
         else if (on) NextSrc();
         else PreSrc();
     }

@@ -5,6 +5,7 @@ using Engine.Input;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
+using Engine.Tests;
 using Player.Core;
 using Player.CourseModel;
 using Player.Courses;
@@ -86,6 +87,24 @@ public sealed class CourseLineTests : CourseTest
         Assert.Equal(("", 0), (Windows, Open.Length));
         Assert.Equal(0, QVWinManager.instance!.LeftRoom);
         Assert.Empty(Errors);
+    }
+
+    /// <summary>Who opened something in the room while they were on their way had closed their window with it, and read ever after that they are loading.</summary>
+    [Fact]
+    public void SlidesThatWereClosedOnTheirWayDoNotHoldTheKeys()
+    {
+        Deck("b.qvppt", 3);
+        Disk.Write(Served("a.txt"), "正文");
+        Play("a.txt", "b.qvppt", "a.txt");
+        var arrived = new TaskCompletionSource();
+        Files.On("/b.qvppt").After(arrived.Task);
+        Line.NextSrc();
+        Seconds(0.5);
+        MultiMediaWindowController.instance!.CloseAllWindow();
+        Seconds(1);
+        Press(Key.PageDown);
+        arrived.SetResult();
+        Assert.Equal((2, "Window_Text"), (Line.CurSrcNum, Windows));
     }
 
     /// <summary>The list has the way to the next resource, and the window keeps its place from the last time.</summary>

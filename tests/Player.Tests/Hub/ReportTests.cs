@@ -1,12 +1,16 @@
 using Engine.Files;
 using Engine.Hosting;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tests;
 using Player.Core;
 using Player.CourseModel.Records;
+using Player.Courses;
 using Player.Missions;
+using Player.Quizzes;
 using Player.TaskFlow;
+using Player.Tests.Quizzes;
 
 namespace Player.Tests.Hub;
 
@@ -70,6 +74,29 @@ public sealed class ReportTests : ReportTest
         MsgWinManager.Instance!.btn1.Submit();
         Seconds(0.6);
         Assert.Equal((0, 1), (Open.Length, Taken.Count));
+    }
+
+    /// <summary>He wanted to go on when he was asked.</summary>
+    [Fact]
+    public void WhoHandsInTheQuizOfACourseLineOnHisWayIsAtTheNextResource()
+    {
+        QuizListTests.Write(Path.Combine(Folders.Persistent, "author/a.qzlib"), ("a.qzx", "<Quiz> <Page correctAnswer='A'> <question>一</question> <select>对</select> <select>错</select> </Page> </Quiz>"));
+        Disk.Write(Path.Combine(Folders.Persistent, "author/b.txt"), "正文");
+        Disk.Write(Path.Combine(Folders.Persistent, "author/line.courseline"), "<courseLine name='课'><src id='8-score' name='a' url='[VLVR]/author/a.qzlib'/><src name='b' url='[VLVR]/author/b.txt'/></courseLine>");
+        Show(Entry("<courseLine name='课' url='[VLVR]/author/line.courseline'/>"));
+        Until(() => QuizManager.Instance is var opened && opened != null && opened.Sheet.IsRead);
+        var quiz = QuizManager.Instance!;
+        quiz.examinationBtn.Submit();
+        Frames(2);
+        quiz.answerManager.Owner.Child(1).Get<Toggle>()!.Submit();
+        quiz.submitBtn.Submit();
+        Frames(2);
+        ScriptedInput.Strike(Key.PageDown);
+        Frames(2);
+        MsgWinManager.Instance!.btn1.Submit();
+        Until(() => Taken.Count == 1);
+        Seconds(1);
+        Assert.Equal(1, CourseLineSrcManager.instance!.CurSrcNum);
     }
 
     [Fact]
