@@ -12,6 +12,7 @@ public static partial class WrittenValue
         ["%", "percent", "﹪"], ["/", "每", "per"],
         // Chinese keyboards offer these as single letters.
         ["mm", "㎜"], ["cm", "㎝", "公分"], ["km", "㎞", "公里"], ["m2", "㎡"], ["mg", "㎎"], ["kg", "㎏", "公斤"], ["ml", "㎖"], ["cc", "㏄"],
+        ["l", "公升"], ["db", "分贝"], ["lx", "勒克斯", "lux"], ["f", "法拉", "法"], ["h", "亨利", "亨"],
         ["k", "千", "kilo"], ["m", "毫", "milli", "兆", "mega"], ["c", "厘", "centi"], ["u", "微", "micro", "µ", "μ"],
         ["n", "纳", "nano"], ["m", "米", "meters", "meter", "metres", "metre"], ["ml", "cm3", "cc", "mls"],
         ["l-1", "dm-3"], ["ml-1", "cm-3"], ["l", "升", "dm3", "liters", "liter", "litres", "litre"], ["g", "克", "grams", "gram"], ["t", "吨"],
@@ -73,7 +74,7 @@ public static partial class WrittenValue
         from length in Enumerable.Range(1, Math.Min(LongestUnit, title.Length - begin.Index))
         let end = begin.Index + length
         where !GoesOn().IsMatch(title, end)
-        select (title[begin.Index..end], begin.Groups["asked"].Success || Ends().IsMatch(title, end));
+        select (title[begin.Index..end], begin.Groups["asked"].Success || Ends().IsMatch(title, end) && !Symbol().IsMatch(title, end));
 
     /// <summary>Without the units behind its numbers, if they are asked for.</summary>
     private static string WithoutUnit(string text, string[] asked)
@@ -194,8 +195,13 @@ public static partial class WrittenValue
     [GeneratedRegex(@"\G(?:(?<!(?:^|(?<!\p{P})\s|[一-龥])[a-z][0-9]?)\s*(?:$|\p{P})|\s*(?:计|为单|表示))", RegexOptions.IgnoreCase)]
     private static partial Regex Ends();
 
+    /// <summary>A letter in brackets that stands for what is measured, as in 体积（V）, 质量（m） and Time (t), and not for its unit, as in 电压（V）.</summary>
+    [GeneratedRegex(@"\G(?<=\p{Ps}\s*[a-zA-Z][0-9]?\p{Pe}?)(?<!(?:(?:[压势位]|oltage)\s*\p{Ps}\s*V|(?:流|urrent)\s*\p{Ps}\s*A|(?:[力重荷载]|orce|oad)\s*\p{Ps}\s*N|(?:[热功能焓量]|nergy|eat|ork)\s*\p{Ps}\s*J|(?:率|ower)\s*\p{Ps}\s*W"
+        + @"|(?:[长宽高深厚]度?|[距离径程移]|ength|eight|istance|epth|idth)\s*\p{Ps}\s*m|(?:[量重]|ass|eight)\s*\p{Ps}\s*[gt]|(?:[时间长]|ime)\s*\p{Ps}\s*[sh]|(?:[积量]|olume)\s*\p{Ps}\s*[lL]|(?:温度?|emperature)\s*\p{Ps}\s*[KC])\p{Pe}?)")]
+    private static partial Regex Symbol();
+
     /// <summary>Units that say what was measured, in the one way in which they are compared.</summary>
-    [GeneratedRegex("^(?:(?:^|/百?)(?:min|mmhg|cmh2o|bar|ppm|db|[kmcun]?(?:mol|pas?|hz|[wa]h|nm|js|[mlgsvawnjωt][23]?)|[hrk%°个岁天]))+$|^/min$")]
+    [GeneratedRegex("^(?:(?:^|/百?)(?:min|mmhg|cmh2o|bar|ppm|db|l倍|psi|gpa|rad|k?va|[munp]?f|[mu]h|[kmcun]?(?:mol|pas?|hz|[wa]h|nm|js|[mlgsvawnjωt][23]?)|[hrk%°个岁天滴圈]))+$|^/min$")]
     private static partial Regex Measure();
 
     /// <summary>The S of H2S is none, nor the beginning of 左右, 以上, 不到 or 多.</summary>
