@@ -12,6 +12,7 @@ public static partial class WrittenValue
         ["%", "percent", "﹪"], ["/", "每", "per"], ["db", "分贝", "decibels"], ["u", "国际单位", "个单位", "单位", "units", "unit"],
         // Chinese keyboards offer these as single letters.
         ["mm", "㎜"], ["cm", "㎝", "公分"], ["km", "㎞", "公里"], ["m2", "㎡"], ["mg", "㎎"], ["kg", "㎏", "公斤"], ["ml", "㎖"], ["cc", "㏄"],
+        ["l", "公升"], ["lx", "勒克斯", "lux"], ["f", "法拉", "法"], ["h", "亨利", "亨"],
         ["k", "千", "kilo"], ["m", "毫", "milli", "兆", "mega"], ["c", "厘", "centi"], ["u", "微", "micro", "µ", "μ"],
         ["n", "纳", "nano"], ["m", "米", "meters", "meter", "metres", "metre"], ["ml", "cm3", "cc", "mls"],
         ["l-1", "dm-3"], ["ml-1", "cm-3"], ["l", "升", "dm3", "liters", "liter", "litres", "litre"], ["g", "克", "grams", "gram"], ["t", "吨"],
@@ -199,7 +200,7 @@ public static partial class WrittenValue
     private static partial Regex Blanks();
 
     /// <summary>Where a title may name a unit: not behind a number, as in 1 L 溶液, unless one reads to that, as in 估读到 0.01 mL.</summary>
-    [GeneratedRegex(@"(?<=(?<asked>(?:几|多少)个?|单位[为是]?|到\s*[0-9.]+|\b(?:[Hh]ow many|in)\s)|^|[\s(（\[【,，;；:：、_](?<!(?:[0-9]|\bper)\s*)|[一-龥](?=[a-zA-Z])|^[^/(（几多]*(?:[(（][^)）]*[)）])?/)(?!a |[左以上不多半])")]
+    [GeneratedRegex(@"(?<=(?<asked>(?:几|多少)个?|单位[为是]?|到\s*[0-9.]+|\b(?:[Hh]ow many|in)\s)|^|[\s(（\[【,，;；:：、_](?<!(?:[0-9]|\bper)\s*)|[一-龥](?=[a-zA-Z])|^[^/(（几多]*(?:[(（][^)）]*[)）])?/)(?!a |[左以上不多半(（\[【])")]
     private static partial Regex Begins();
 
     /// <summary>The beginning of 毫升, 米/秒, 牛米 or 时间 is no unit. That of 毫克/次 is.</summary>
@@ -214,7 +215,7 @@ public static partial class WrittenValue
     private static partial Regex Letter();
 
     /// <summary>Units that say what was measured, in the one way in which they are compared.</summary>
-    [GeneratedRegex("^(?:(?:^|/百?)(?:min|mmhg|cmh2o|bar|ppm|db|[kmcun]?(?:mol|cfu|pas?|hz|[wa]h|nm|js|[mlgsvawnjωtfh][23]?)|[hrk%°个岁天]))+$|^/min$")]
+    [GeneratedRegex("^(?:(?:^|/百?)(?:min|mmhg|cmh2o|bar|ppm|db|l倍|psi|gpa|rad|k?va|pf|[kmcun]?(?:mol|cfu|pas?|hz|[wa]h|nm|js|[mlgsvawnjωtfh][23]?)|[hrk%°个岁天]))+$|^/min$")]
     private static partial Regex Measure();
 
     /// <summary>The S of H2S is none, nor the beginning of 左右, 以上, 不到 or 多.</summary>
@@ -254,6 +255,6 @@ public static partial class WrittenValue
     private static partial Regex Per();
 
     /// <summary>What is counted need not be named, nor the minute.</summary>
-    [GeneratedRegex("^(?:(?:次|下|跳|滴|beats?|breaths?|times?)(?:/?min)?|b?/min|min-1|bpm)$")]
+    [GeneratedRegex("^(?:(?:次|下|跳|滴|beats?|breaths?|times)(?:/?min)?|b?/min|min-1|bpm)$")]
     private static partial Regex Beats();
 }
