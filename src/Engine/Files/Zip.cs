@@ -6,14 +6,17 @@ namespace Engine.Files;
 
 /// <summary>
 /// The files of a zip archive, by paths with "/" and whatever the case of their letters. Archives come from strangers:
-/// entries that point outside are left out, and what unpacks to far more than it can hold is refused. For any thread;
-/// what is damaged throws.
+/// entries that point outside, or that no disk takes, are left out, and what unpacks to far more than it can hold is
+/// refused. For any thread; what is damaged throws.
 /// </summary>
 public sealed class Zip : IDisposable
 {
     // A small archive can unpack to any size.
     private const long MostBytesInMemory = 1L << 30, SpareBytesOnDisk = 1L << 26;
     private const int MostGrowth = 250;
+
+    /// <summary>No folder takes a longer path. One of thousands of folders inside one another would hold whoever looks through it.</summary>
+    private const int LongestName = 4096;
 
     private readonly Dictionary<string, ZipArchiveEntry> entries = new(StringComparer.OrdinalIgnoreCase);
     private readonly List<string> refused = [], folders = [];
@@ -31,7 +34,7 @@ public sealed class Zip : IDisposable
             // Macs keep the rights of files, and write UTF-8.
             var name = entry.ExternalAttributes >>> 16 == 0 ? encoding.Corrected(entry.FullName) : entry.FullName;
             var isFolder = name.EndsWith('/') || name.EndsWith('\\');
-            if (Address.IsAbsolute(name) || Address.Inside(name) is not { Length: > 0 } path)
+            if (name.Length > LongestName || Address.IsAbsolute(name) || Address.Inside(name) is not { Length: > 0 } path)
             {
                 if (!isFolder) refused.Add(name);
             }
@@ -54,7 +57,7 @@ public sealed class Zip : IDisposable
     /// <summary>The paths of all files, in the archive's order.</summary>
     public IEnumerable<string> Names => entries.Keys;
 
-    /// <summary>The entries that point outside of the archive.</summary>
+    /// <summary>The entries that are left out.</summary>
     public IReadOnlyList<string> Refused => refused;
 
     public bool Has(string name) => entries.ContainsKey(name);

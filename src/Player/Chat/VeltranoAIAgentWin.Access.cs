@@ -13,7 +13,7 @@ namespace Player.Chat;
 // Who answers: the assistant of an entry, whose address and key the platform server has enciphered.
 public sealed partial class VeltranoAIAgentWin
 {
-    /// <summary>What an agent's address has behind the root of the model service; it tells one also where the settings do not name that.</summary>
+    /// <summary>What an agent's address has behind the root of its service. The settings may name another service than the platform, such as that of the samples.</summary>
     private const string AgentPath = "/api/v1/apps";
 
     [Part("Agent")] public FwvQStringToAStringStreamByAliAgent fwvQStringToAStringStreamByAliAgent = null!;
@@ -53,8 +53,7 @@ public sealed partial class VeltranoAIAgentWin
         try
         {
             var access = AgentAccess.Decipher(sourceId, aiAgentUrl, aiAgentAPIKey, aiAgentsModel);
-            var root = Installation.Current.ModelRoot.TrimEnd('/');
-            curAIIsAgent = root.Length > 0 ? access.url.StartsWith(root + AgentPath, StringComparison.OrdinalIgnoreCase) : access.url.Contains(AgentPath, StringComparison.OrdinalIgnoreCase);
+            curAIIsAgent = access.url.Contains(AgentPath, StringComparison.OrdinalIgnoreCase);
             Answering.SetAuthInfo(Json.Write(access));
             return true;
         }

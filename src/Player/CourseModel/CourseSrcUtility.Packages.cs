@@ -108,7 +108,7 @@ public sealed partial class CourseSrcUtility
         var names = zip.Names.Where(file => !IsOfMac(file)).ToList();
         // Who unpacks a package and packs it again often packs the folder that he got, and so does the next one.
         var outer = "";
-        while (names.Select(file => file[outer.Length..].Split('/')[0] + "/").Distinct(StringComparer.OrdinalIgnoreCase).ToList() is [var only] && names.TrueForAll(file => file.Length > outer.Length + only.Length)) outer += only;
+        while (names.Select(file => file[outer.Length..].Split('/', 2)[0] + "/").Distinct(StringComparer.OrdinalIgnoreCase).ToList() is [var only] && names.TrueForAll(file => file.Length > outer.Length + only.Length)) outer += only;
         var courses = names.Where(IsCoursesTypeSrc).Select(file => file[outer.Length..]).ToList();
         var main = courses.Where(file => !file.Contains('/')).MinBy(file => Array.IndexOf(MainFiles, ParseType(file)));
         if (main is null) return "";

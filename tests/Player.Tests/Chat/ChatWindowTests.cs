@@ -92,14 +92,15 @@ public sealed class ChatWindowTests : HubTest
 
     private static void WaitForAnswer() => Until(() => !IsAnswering);
 
-    /// <param name="isNamed">The settings say where the model service is.</param>
+    /// <param name="root">What the settings name as the model service, if it is not the one that answers: they may still name that of the samples.</param>
     [Theory]
-    [InlineData("titration-mission", "/api/v1/apps/titration/completion", true)]
-    [InlineData("titration-mission", "/api/v1/apps/titration/completion", false)]
-    [InlineData("titration", "/compatible-mode/v1/chat/completions", true)]
-    public void AnAnswerGrowsCanBeStoppedAndIsRemembered(string id, string path, bool isNamed)
+    [InlineData("titration-mission", "/api/v1/apps/titration/completion", null)]
+    [InlineData("titration-mission", "/api/v1/apps/titration/completion", "")]
+    [InlineData("titration-mission", "/api/v1/apps/titration/completion", "http://127.0.0.1:9802/")]
+    [InlineData("titration", "/compatible-mode/v1/chat/completions", null)]
+    public void AnAnswerGrowsCanBeStoppedAndIsRemembered(string id, string path, string? root)
     {
-        if (!isNamed) Installation.Current.ModelRoot = "";
+        if (root is not null) Installation.Current.ModelRoot = root;
         var more = new SemaphoreSlim(0);
         service.Pause = () => more.WaitAsync();
         OpenChat(WithAssistant(id));

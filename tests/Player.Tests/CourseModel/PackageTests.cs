@@ -232,6 +232,8 @@ public sealed class PackageTests : PlayerTest
         // Without its ending this one is "..".
         utility.StartRoutine(utility.UnzipCoursePackage(Package("...cpk", [("b.course", "<course/>")]), answers.Add, () => answers.Add("failed")));
         Assert.Equal("failed", Answer());
+        // So many folders inside one another took minutes to look through.
+        Assert.Equal("failed", Import(Package("deep.cpk", [(string.Concat(Enumerable.Repeat("a/", 30_000)) + "c.course", "<course/>")])));
         Assert.Equal(["Custom/a/a.course"], Everything());
     }
 
