@@ -90,6 +90,8 @@ internal sealed class PackedFolder
                 {
                     // The samples on a server belong to nobody, and classes may be examined with them.
                     if (OtherThatShows(path) is { } course) authored.Note($"{path} was there already and is yours now, also in {course}, which is not in your folder. If its learners are to keep theirs, call yours otherwise, and put the earlier one back");
+                    // Whoever begins with a colleague's course has his quizzes, and packing tells him nothing while they are the same.
+                    else if (CourseOfOther(path) is { } copy) authored.Note($"{path} has changed also for the learners of {copy}, which is not in your folder and shows it. If they are to keep the earlier one, call yours otherwise, and put that back");
                     File.SetAttributes(file, FileAttributes.Normal);
                 }
                 File.Move(unfinished, file, overwrite: true);
@@ -120,7 +122,9 @@ internal sealed class PackedFolder
     public IEnumerable<string> CoursesOfOthers => ofOthers.Where(path => path.EndsWith(OfCourse) && IsOfOther(path) && File.Exists(PlaceOf(path)));
 
     /// <summary>A course there that shows a file and is not this author's, nor is the file; none if there is no such course.</summary>
-    public string? OtherThatShows(string path) => Has(path) ? null : Directory.GetFiles(target, "*" + OfCourse).Select(static file => Path.GetFileName(file)).Except(Courses, StringComparer.OrdinalIgnoreCase)
+    public string? OtherThatShows(string path) => Has(path) ? null : CourseOfOther(path);
+
+    private string? CourseOfOther(string path) => Directory.GetFiles(target, "*" + OfCourse).Select(static file => Path.GetFileName(file)).Except(Courses, StringComparer.OrdinalIgnoreCase)
         .FirstOrDefault(course => !Has(course) && File.ReadAllText(PlaceOf(course)).Contains($"/{path}\"", StringComparison.OrdinalIgnoreCase));
 
     /// <summary>Whether what was to lie there was refused, since something else of another author does; of a tour and a page also what they show.</summary>

@@ -101,7 +101,7 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
     private static bool HasButton(QVSrcCell entry) => Asking.Server is var server && !server.IsNational()
         || !ViewerOf(entry).IsAlive() || IsKnownTo(entry, server == ExtServer.ilabxtest ? ExtServer.ilabx : server);
 
-    private static bool IsKnownTo(QVSrcCell entry, ExtServer platform) => ViewerOf(entry) is var viewer && viewer.IsAlive() && viewer.HaveExtDataServerInfo(platform.ToString());
+    private static bool IsKnownTo(QVSrcCell entry, ExtServer platform) => ViewerOf(entry) is var viewer && viewer.IsAlive() && viewer.HaveExtDataServerInfo(platform.ToString()) && Installation.Current.Receiver.Reaches(platform);
 
     private static IGetSrcInfoForExtDataServerFromConfigXML? ViewerOf(QVSrcCell entry) =>
         entry.MySrcUICell is var cell && cell == null ? null : cell.Owner.GetBelow<IGetSrcInfoForExtDataServerFromConfigXML>(inactiveToo: true);

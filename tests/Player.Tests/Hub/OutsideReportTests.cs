@@ -417,6 +417,13 @@ public sealed class OutsideReportTests : ReportTest
         var entry = Begin();
         Do("Weight");
         (Launch.Current.Standalone, Installation.Current.Receiver.Root) = (true, "");
+        Installation.Current.OutsideRoots = [];
+        // The lesson knows a platform that this school does not use: nobody would take his password.
+        Window.UpdateReportUI();
+        Assert.Equal((Leaving.Close, false), (ClosingQuestion.Of(entry, isOnly: true)!.Then, Actions.submitToSmartBtn.Owner.Active));
+        Installation.Current.OutsideRoots = new() { ["smartedu"] = "http://smart/" };
+        Window.UpdateReportUI();
+        Assert.True(Actions.submitToSmartBtn.Owner.Active);
         Assert.Equal((Leaving.Submit, "国家平台"), (ClosingQuestion.Of(entry, isOnly: true)!.Then, ClosingQuestion.ButtonToSubmit));
         entry.ExtDataServerInfosList!.Clear();
         Assert.Equal(Leaving.Close, ClosingQuestion.Of(entry, isOnly: true)!.Then);

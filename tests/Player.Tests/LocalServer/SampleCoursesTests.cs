@@ -447,6 +447,22 @@ public class SampleCoursesTests : PlayerTest
         }
     }
 
+    /// <summary>Who begins with a colleague's course has his quiz, and nothing is refused while the two are the same.</summary>
+    [Fact]
+    public void WhoeverCorrectsAQuizThatAnotherAuthorsCourseShowsIsTold()
+    {
+        var (target, notes) = (Path.Combine(Folders.Persistent, "served/courses"), new List<string>());
+        var (first, second) = (Read(("own.json", Own)).Courses.Folder, Path.Combine(Folders.Persistent, "second/courses"));
+        foreach (var file in Directory.GetFiles(Path.Combine(first, ".."), "*", SearchOption.AllDirectories)) Write(Path.Combine(second, Path.GetRelativePath(first, file)), File.ReadAllText(file));
+        File.Move(Path.Combine(second, "own.json"), Path.Combine(second, "fine.json"));
+        Write(Path.Combine(second, "fine.json"), Own.Replace("own", "fine").Replace("o-", "f-"));
+        foreach (var folder in (string[])[first, second, first]) SampleCourses.Pack(new(folder, text => Assert.Fail(text), notes.Add), target);
+        Assert.Empty(notes);
+        Write(Path.Combine(first, "quizzes/q.json"), Quiz.Replace("\"answer\": \"B\"", "\"answer\": \"A\""));
+        SampleCourses.Pack(new(first, null, notes.Add), target);
+        Assert.StartsWith("quizzes/q.qzlib has changed also for the learners of fine.course", Assert.Single(notes));
+    }
+
     /// <summary>A third one has the first one's course as it is, as all have the samples: nothing is wrong with that.</summary>
     [Fact]
     public void TwoAuthorsCallTheirLinesAndPartsAlikeAndEachCourseShowsItsOwn()

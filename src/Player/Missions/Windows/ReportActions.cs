@@ -85,7 +85,7 @@ public sealed class ReportActions : Component
         submitToSmartBtn.Owner.Active = IsKnownTo(SmartEdu);
         submitToILabxBtn.Owner.Active = IsKnownTo(ILabx);
 
-        bool IsKnownTo(Choice platform) => canSubmit && SystemSetting.Instance != null && viewer.IsAlive() && viewer.HaveExtDataServerInfo(platform.Server.ToString());
+        bool IsKnownTo(Choice platform) => canSubmit && SystemSetting.Instance != null && viewer.IsAlive() && viewer.HaveExtDataServerInfo(platform.Server.ToString()) && Installation.Current.Receiver.Reaches(platform.Server);
     }
 
     public void SaveReport()
