@@ -69,9 +69,9 @@ public sealed class SimulatedDevice : ITracked
 
     /// <summary>What was under the mouse before the press. It can no longer be hit while it is carried.</summary>
     private Collider? pressed;
-    private bool inHand, begun;
+    private bool coversWindow, inHand, begun;
 
-    /// <summary>How far a hand is raised towards the eyes: low down, something would stand between it and what the mouse covers.</summary>
+    /// <summary>How far a hand is raised: low down, something would stand between it and what the mouse covers.</summary>
     private float raised;
     private static readonly float[] Heights = [0, 0.3f, 0.6f, 0.8f];
     private Quaternion held = Quaternion.Identity;
@@ -109,21 +109,24 @@ public sealed class SimulatedDevice : ITracked
         {
             var heading = Angles.FromEuler(new(0, Angles.ToEuler(body.Rotation).Y, 0));
             Position = body.Position + Vector3.Transform(place, heading);
-            if (mine) held = Quaternion.Inverse(heading) * (Space == null ? Quaternion.Identity : AimAtCovered(Space, heading, body.Position));
+            // Not before the eyes, where it would cover the view.
+            var beside = body.Position + Vector3.Transform(new(place.X, -0.06f, 0), heading);
+            if (mine) held = Quaternion.Inverse(heading) * (Space == null ? Quaternion.Identity : AimAtCovered(Space, heading, beside));
+            else Position = Vector3.Lerp(Position, beside, raised);
             Rotation = heading * held;
         }
         for (var i = 0; i < 3; i++) Buttons[i] = mine && Mouse.Held(i);
     }
 
     /// <summary>From where it is to what the mouse covers for the viewer, at any distance.</summary>
-    /// <param name="eyes">Towards them it may be raised.</param>
-    private Quaternion AimAtCovered(SceneObject space, Quaternion otherwise, Vector3? eyes = null)
+    /// <param name="beside">A place beside the eyes, towards which it may be raised.</param>
+    private Quaternion AimAtCovered(SceneObject space, Quaternion otherwise, Vector3? beside = null)
     {
         var display = StereoDisplay.Current;
         var camera = display != null ? display.EyeUnder(Mouse.Position) : Camera.Main;
         if (camera == null) return otherwise;
         var at = Covered(camera.ScreenToRay(Mouse.Position));
-        if (eyes is { } above)
+        if (beside is { } above)
         {
             var low = Position;
             // What is dragged stays as far from it as it was.
@@ -146,7 +149,9 @@ public sealed class SimulatedDevice : ITracked
         var way = at - begin;
         var ray = new Ray(begin, Maths.Normalize(way));
         (Looker.Ray, Looker.Reach) = (ray, way.Length() * 0.98f);
-        return (!Colliders.Raycast(ray, out var met, Looker.Reach, Pointable) || met.Collider == pressed) && HitTest.Topmost(Looker) is null;
+        if (HitTest.Topmost(Looker) is not null) return false;
+        // At its edge a thing may be missed from there.
+        return coversWindow || pressed == null ? !Colliders.Raycast(ray, out _, Looker.Reach, Pointable) : Colliders.Raycast(ray, out var met, 100, Pointable) && met.Collider == pressed;
     }
 
     private static readonly int Pointable = Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller);
@@ -164,7 +169,8 @@ public sealed class SimulatedDevice : ITracked
         if (IsPressed) return at >= 0 && Things[at].Collider.IsTrigger ? Things[at].Point : ray.At(covered);
         pressed = at < 0 ? null : Things[at].Collider;
         (Looker.Ray, Looker.Reach) = (ray, at < 0 ? Farthest(ray) : Things[at].Distance);
-        covered = HitTest.Topmost(Looker)?.Distance ?? Looker.Reach;
+        var window = HitTest.Topmost(Looker);
+        (covered, coversWindow) = (window?.Distance ?? Looker.Reach, window is not null);
         return ray.At(covered);
     }
 
