@@ -69,7 +69,11 @@ public sealed class SimulatedDevice : ITracked
 
     /// <summary>What was under the mouse before the press. It can no longer be hit while it is carried.</summary>
     private Collider? pressed;
-    private bool inHand, begun;
+    private bool coversWindow, inHand, begun;
+
+    /// <summary>How far a hand is raised: low down, something would stand between it and what the mouse covers.</summary>
+    private float raised;
+    private static readonly float[] Heights = [0, 0.3f, 0.6f, 0.8f];
     private Quaternion held = Quaternion.Identity;
 
     public void Read()
@@ -105,35 +109,68 @@ public sealed class SimulatedDevice : ITracked
         {
             var heading = Angles.FromEuler(new(0, Angles.ToEuler(body.Rotation).Y, 0));
             Position = body.Position + Vector3.Transform(place, heading);
-            if (mine) held = Quaternion.Inverse(heading) * (Space == null ? Quaternion.Identity : AimAtCovered(Space, heading));
+            // Not before the eyes, where it would cover the view.
+            var beside = body.Position + Vector3.Transform(new(place.X, -0.06f, 0), heading);
+            if (mine) held = Quaternion.Inverse(heading) * (Space == null ? Quaternion.Identity : AimAtCovered(Space, heading, beside));
+            else Position = Vector3.Lerp(Position, beside, raised);
             Rotation = heading * held;
         }
         for (var i = 0; i < 3; i++) Buttons[i] = mine && Mouse.Held(i);
     }
 
     /// <summary>From where it is to what the mouse covers for the viewer, at any distance.</summary>
-    private Quaternion AimAtCovered(SceneObject space, Quaternion otherwise)
+    /// <param name="beside">A place beside the eyes, towards which it may be raised.</param>
+    private Quaternion AimAtCovered(SceneObject space, Quaternion otherwise, Vector3? beside = null)
     {
         var display = StereoDisplay.Current;
         var camera = display != null ? display.EyeUnder(Mouse.Position) : Camera.Main;
         if (camera == null) return otherwise;
-        var aim = space.PointToLocal(Covered(camera.ScreenToRay(Mouse.Position))) - Position;
+        var at = Covered(camera.ScreenToRay(Mouse.Position));
+        if (beside is { } above)
+        {
+            var low = Position;
+            // What is dragged stays as far from it as it was.
+            if (!IsPressed) raised = Heights.FirstOrDefault(height => Reaches(space, Vector3.Lerp(low, above, height), at));
+            Position = Vector3.Lerp(low, above, raised);
+        }
+        return TurnTo(space.PointToLocal(at), Position);
+    }
+
+    private Quaternion TurnTo(Vector3 at, Vector3 from)
+    {
+        var aim = at - from;
         return Angles.LookAlong(aim - Vector3.Transform(Muzzle, Angles.LookAlong(aim, Vector3.UnitY)), Vector3.UnitY);
     }
+
+    /// <summary>Whether nothing stands between a place where it may be held and what the mouse covers.</summary>
+    private bool Reaches(SceneObject space, Vector3 from, Vector3 at)
+    {
+        var begin = space.PointToWorld(from + Vector3.Transform(Muzzle, TurnTo(space.PointToLocal(at), from)));
+        var way = at - begin;
+        var ray = new Ray(begin, Maths.Normalize(way));
+        (Looker.Ray, Looker.Reach) = (ray, way.Length() * 0.98f);
+        if (HitTest.Topmost(Looker) is not null) return false;
+        // At its edge a thing may be missed from there.
+        return coversWindow || pressed == null ? !Colliders.Raycast(ray, out _, Looker.Reach, Pointable) : Colliders.Raycast(ray, out var met, 100, Pointable) && met.Collider == pressed;
+    }
+
+    private static readonly int Pointable = Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller);
+
+    private static bool IsPressed => Enumerable.Range(0, 3).Any(static button => Mouse.Held(button) || Mouse.Released(button)) || Keyboard.HeldRaw(Key.F11) || Keyboard.ReleasedRaw(Key.F11);
 
     /// <summary>What the viewer sees under the mouse.</summary>
     private Vector3 Covered(Ray ray)
     {
         // While something is dragged it moves at one distance, and not towards itself; but what is carried goes to the place for it.
         // The release still belongs to it, and wands are pressed by keys.
-        var isPressed = Enumerable.Range(0, 3).Any(static button => Mouse.Held(button) || Mouse.Released(button)) || Keyboard.HeldRaw(Key.F11) || Keyboard.ReleasedRaw(Key.F11);
-        if (isPressed && (pressed == null || pressed.IsActiveAndEnabled)) return ray.At(covered);
-        Colliders.RaycastAll(ray, Things, 100, Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller));
+        if (IsPressed && (pressed == null || pressed.IsActiveAndEnabled)) return ray.At(covered);
+        Colliders.RaycastAll(ray, Things, 100, Pointable);
         var at = Things.FindIndex(static thing => thing.Object.GetAbove<SimulatedPart>() is null);
-        if (isPressed) return at >= 0 && Things[at].Collider.IsTrigger ? Things[at].Point : ray.At(covered);
+        if (IsPressed) return at >= 0 && Things[at].Collider.IsTrigger ? Things[at].Point : ray.At(covered);
         pressed = at < 0 ? null : Things[at].Collider;
         (Looker.Ray, Looker.Reach) = (ray, at < 0 ? Farthest(ray) : Things[at].Distance);
-        covered = HitTest.Topmost(Looker)?.Distance ?? Looker.Reach;
+        var window = HitTest.Topmost(Looker);
+        (covered, coversWindow) = (window?.Distance ?? Looker.Reach, window is not null);
         return ray.At(covered);
     }
 

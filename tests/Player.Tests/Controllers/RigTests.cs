@@ -306,6 +306,25 @@ public sealed class RigTests : RigTest
         Assert.True(ground.Owner.Get<TeleportArea>()!.Enabled);
     }
 
+    /// <summary>Before a low bench its edge was in the way: the click took what lay there in place of the thing under the mouse.</summary>
+    [Fact]
+    public void AHandPlayedByTheMouseIsRaisedWhereSomethingStandsBetween()
+    {
+        Use(InteractiveType.PicoVR);
+        var thing = Thing(Eye.PointToWorld(new(0, -0.3f, 1)), 0.1f);
+        var seen = Rig.head!.myMainCam!.WorldToScreen(thing.Owner.Position);
+        ScriptedInput.Move(seen.X, seen.Y);
+        Frames(3);
+        Assert.Equal(thing.Owner, Rig.mainHand!.hitTran);
+        var low = Rig.mainHand.Owner.Position;
+        var edge = Thing((low + thing.Owner.Position) / 2, 0.1f);
+        Frames(3);
+        Assert.Equal(thing.Owner, Rig.mainHand.hitTran);
+        edge.Owner.Destroy();
+        Frames(3);
+        Assert.Equal(low, Rig.mainHand.Owner.Position, Near);
+    }
+
     /// <summary>With its scene, say. The name hung at the second hand from then on.</summary>
     [Fact]
     public void AThingToWhichBothHandsPointTakesItsNameAlong()
