@@ -14,6 +14,9 @@ public abstract partial class Head
 {
     private const float FadeSize = 0.04f;
 
+    /// <summary>By its height.</summary>
+    private const float WidthOfViews = 16 / 9f;
+
     /// <summary>The spheres around the cameras that turn black for a moment.</summary>
     [NotAuthored] public List<Renderer> fadeRendererList = [];
 
@@ -163,8 +166,15 @@ public abstract partial class Head
         {
             if (preset.Quality is { } quality) camera.Quality?.TakeOver(quality, applyEffect);
             (camera.Background, camera.Mask) = (preset.Background, preset.Mask);
-            if (myCtrller != null && myCtrller.Device.IsFlat) Glide.FieldOfView(camera, preset.FieldOfView, Graphics.IsSceneArriving ? 0 : 0.5f);
+            if (myCtrller != null && myCtrller.Device.IsFlat) Glide.FieldOfView(camera, AngleFor(preset), Graphics.IsSceneArriving ? 0 : 0.5f);
         }
+    }
+
+    /// <summary>Views are made for wide screens. On others they show as much from side to side, and more above and below: things to be clicked or read stand at their edges.</summary>
+    protected float AngleFor(Camera preset)
+    {
+        var narrower = myCtrller != null && myCtrller.Device.IsFlat ? WidthOfViews / Math.Clamp((float)Screen.Width / Screen.Height, 1, WidthOfViews) : 1;
+        return narrower > 1 ? 2 * float.RadiansToDegrees(MathF.Atan(MathF.Tan(float.DegreesToRadians(preset.FieldOfView) / 2) * narrower)) : preset.FieldOfView;
     }
 
     /// <summary>Ends the effects that a content scene brought along.</summary>

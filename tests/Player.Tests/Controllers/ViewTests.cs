@@ -275,6 +275,34 @@ public class ViewTests : DesktopTest
         Assert.Equal(40, View.myMainCam!.FieldOfView, 3);
     }
 
+    /// <summary>What is to be clicked or read may stand at its edges, and authors see it on a wide screen.</summary>
+    [Theory]
+    [InlineData(1920, 1080)]
+    [InlineData(2560, 1080)]
+    [InlineData(1280, 1024)]
+    [InlineData(1024, 768)]
+    public void AnyScreenShowsAllThatAViewIsToShow(int width, int height)
+    {
+        Engine.Base.Screen.Resize(width, height);
+        Frames(2);
+        var (camera, target) = Preset(new(3, 1, 0), default, distance: 2);
+        camera.FieldOfView = 30;
+        View.AlignHeadToPreCam(camera, target, null, false, false);
+        Seconds(1);
+        var (high, wide) = Seen();
+        Assert.Equal(MathF.Max(16 / 9f, (float)width / height), wide, 2);
+        Assert.True(high > 0.999f);
+        // Nor does it jump where the view goes along with that camera.
+        View.FollowingPreCam(camera, target);
+        Assert.Equal((high, wide), Seen());
+
+        (float High, float Wide) Seen()
+        {
+            var opening = MathF.Tan(float.DegreesToRadians(View.myMainCam!.FieldOfView / 2)) / MathF.Tan(float.DegreesToRadians(15));
+            return (opening, opening * View.myMainCam.Aspect);
+        }
+    }
+
     [Fact]
     public void NobodySeesAFlightThroughTheDarkNorASecondOneInItsMidst()
     {

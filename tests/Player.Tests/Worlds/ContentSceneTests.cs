@@ -59,6 +59,7 @@ public class ContentSceneTests : ContentTest
         var picture = portal.Find("PortalThumbnail")!.Get<Renderer>()!.Material;
         Assert.Equal((unit.thumbnail, 0), (picture.GetTexture("_EmissionMap"), picture.Color.A));
 
+        Engine.Base.Screen.Resize(1920, 1080);
         Until(() => Told.Count > 0);
         Assert.Equal(["loaded, hall", "hook"], Told);
         Assert.True(old == null);
