@@ -35,6 +35,7 @@ public sealed class EnglishLessonTests : MissionTest
     /// <summary>Whatever an author has written in Chinese, but for the names of objects, is there in English as well.</summary>
     [Theory]
     [InlineData("titration[iani]")]
+    [InlineData("titration-exam[iani]")]
     [InlineData("gearbox-assembly[iani]")]
     [InlineData("pump-dismantling[iani]")]
     [InlineData("consultation-patient[iani]")]
@@ -67,7 +68,9 @@ public sealed class EnglishLessonTests : MissionTest
             mission.SetDisplayLanguage(MissionLanguage.En);
         }
         else lesson.GetOrAdd<LessonLanguage>().SetDisplayLanguage(MissionLanguage.En);
-        var written = from file in Directory.GetFiles(Path.Combine(ContentFolder, folder), "*.xml")
+        var own = Path.Combine(ContentFolder, folder);
+        var beside = Path.Combine(own, "side");
+        var written = from file in Directory.GetFiles(own, "*.xml").Concat(Directory.Exists(beside) ? Directory.GetFiles(beside) : [])
                       where Path.GetFileName(file) != "bundle.xml"
                       from element in XDocument.Load(file).Descendants()
                       from attribute in element.Attributes()
