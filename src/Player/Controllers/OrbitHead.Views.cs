@@ -122,7 +122,7 @@ public abstract partial class OrbitHead
             (rootObj.Position, rootObj.Euler) = (target.Position, target.Euler);
             (Owner.Position, Owner.Euler) = (eye.Position, eye.Euler);
         }
-        foreach (var camera in ViewCameras) camera.FieldOfView = AngleFor(presetCamera);
+        foreach (var camera in ViewCameras) camera.FieldOfView = FromWide(presetCamera.FieldOfView);
     }
 
     private (Camera? Camera, long Frame, double Since, Vector3 Aside, Quaternion Turned) followed;

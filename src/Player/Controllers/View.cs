@@ -10,6 +10,8 @@ public sealed class View
     /// <summary>Empty for views that nobody has named.</summary>
     public string name { get; set; } = "";
     public Vector3 camPos, camEulur, targetPos;
+
+    /// <summary>As on a wide screen, whatever the window's shape was then.</summary>
     public float fieldOfView;
 
     /// <summary>A picture of what was seen, where the learner took the view himself.</summary>

@@ -303,6 +303,32 @@ public class ViewTests : DesktopTest
         }
     }
 
+    /// <summary>Half a screen beside a text, or the whole one again: in the midst of a view, and on the way back to one.</summary>
+    [Fact]
+    public void AWindowOfAnotherShapeShowsTheSameFromSideToSide()
+    {
+        Engine.Base.Screen.Resize(1920, 1080);
+        var (camera, target) = Preset(new(3, 1, 0), default, distance: 2);
+        camera.FieldOfView = 30;
+        View.AlignHeadToPreCam(camera, target, null, false, false);
+        Seconds(1);
+        var (kept, wide) = (ViewManager.Instance!.keyViewList[^1], Wide());
+        Engine.Base.Screen.Resize(1080, 1080);
+        Assert.Equal(wide, Wide(), 3);
+        ViewManager.Instance.GotoView(kept);
+        Seconds(1);
+        Assert.Equal(wide, Wide(), 3);
+        // One that was taken there.
+        ViewManager.Instance.AddSceneInitialView();
+        Engine.Base.Screen.Resize(1920, 1080);
+        Assert.Equal(30, View.myMainCam!.FieldOfView, 2);
+        ViewManager.Instance.GoToTheSceneInitialView();
+        Seconds(1);
+        Assert.Equal(30, View.myMainCam.FieldOfView, 2);
+
+        float Wide() => MathF.Tan(float.DegreesToRadians(View.myMainCam!.FieldOfView / 2)) * View.myMainCam.Aspect;
+    }
+
     [Fact]
     public void NobodySeesAFlightThroughTheDarkNorASecondOneInItsMidst()
     {
