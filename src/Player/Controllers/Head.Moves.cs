@@ -190,7 +190,8 @@ public abstract partial class Head
     {
         var before = higher;
         higher = Higher;
-        if (higher == before) return;
+        // A panorama has an angle of its own.
+        if (higher == before || LockTranslating) return;
         foreach (var camera in ViewCameras)
             if (camera != null) Glide.FieldOfView(camera, Opened(Tween.Heading(camera, Animatable.FieldOfView), higher / before), 0);
     }

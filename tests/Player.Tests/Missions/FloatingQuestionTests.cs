@@ -1,4 +1,6 @@
+using Engine.Base;
 using Engine.Scenes;
+using Player.Controllers;
 using Player.Missions;
 
 namespace Player.Tests.Missions;
@@ -21,5 +23,22 @@ public sealed class FloatingQuestionTests : StationTest
         // A double click does not take it back.
         Press();
         Assert.Equal(selected, string.Join(' ', options.Where(option => option.IsSelected).Select(option => options.IndexOf(option))));
+    }
+
+    /// <summary>Its buttons stand near its lower edge.</summary>
+    [Fact]
+    public void AWindowThatIsMadeWideShowsAllOfIt()
+    {
+        Screen.Resize(1080, 1080);
+        var mission = Open("missions/ThingsStation");
+        ((Common3DChoosingStep)mission.stepsList[0]).ShowTrigger();
+        Seconds(0.7);
+        var before = Share();
+        Screen.Resize(1920, 1080);
+        Frames(2);
+        Assert.Equal(before, Share(), 3);
+
+        static float Share() => CtrllerManager.TryGetHead(out var head)
+            ? World.First<CommonChoosable3DTrigger>()!.Owner.LocalScale.X / MathF.Tan(float.DegreesToRadians(head.myMainCam!.FieldOfView / 2)) : 0;
     }
 }

@@ -39,6 +39,7 @@ public sealed class Common3DChoosingStep : DialogStep, IQuestion
     private static bool IsStereo => ThingsInDepth.IsNeeded;
 
     private ThingsInDepth inDepth = new();
+    private float sizedFor;
 
     private bool IsPinned => choosing3DStepViewerRefTran != null && (viewerWillBeInRefTranAllways || IsStereo);
 
@@ -77,7 +78,7 @@ public sealed class Common3DChoosingStep : DialogStep, IQuestion
 
     protected override void Bind() => actorForShowingTrigger!.targetStep = this;
 
-    /// <summary>It follows the view; only when it comes does it take its size.</summary>
+    /// <summary>It follows the view. It takes its size when it comes, and again when the view gets wider or narrower, as in a window of another shape.</summary>
     private void Place(SceneObject panel, bool first)
     {
         var place = choosing3DStepViewerRefTran;
@@ -100,6 +101,8 @@ public sealed class Common3DChoosingStep : DialogStep, IQuestion
         var half = Screen == ScreenType.VRHeadSet ? HeadsetHalfAngle : (head.myMainCam != null ? head.myMainCam.FieldOfView : 60) / 2;
         var reach = MathF.Tan(half * MathF.PI / 180);
         if (first) panel.LocalScale = new(reach / 0.577f * 0.1f);
+        else if (reach != sizedFor) panel.LocalScale *= reach / sizedFor;
+        sizedFor = reach;
         panel.SetPose(eye.PointToWorld(new(0, Screen == ScreenType.VRHeadSet ? -0.15f : 0, 0.5f)), eye.Rotation);
     }
 }

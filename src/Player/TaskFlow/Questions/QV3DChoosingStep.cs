@@ -32,6 +32,7 @@ public sealed class QV3DChoosingStep : QVChoosingStep
     private static bool IsStereo => ThingsInDepth.IsNeeded;
 
     private ThingsInDepth inDepth = new();
+    private float sizedFor;
 
     protected override ChoosableTrigger? Ask()
     {
@@ -66,14 +67,22 @@ public sealed class QV3DChoosingStep : QVChoosingStep
         else if (IsStereo && CtrllerManager.TryGetHead(out var eyes)) (inDepth = new()).Place(panel, eyes);
         else if (CtrllerManager.TryGetHead(out var head))
         {
-            var half = Screen == ScreenType.VRHeadSet || head.myMainCam == null ? HeadsetHalfAngle : float.DegreesToRadians(head.myMainCam.FieldOfView) / 2;
-            panel.LocalScale = new(MathF.Tan(half) / 0.577f * 0.1f);
+            sizedFor = Reach(head);
+            panel.LocalScale = new(sizedFor / 0.577f * 0.1f);
             Follow(panel, Below);
         }
     }
 
-    private static void Follow(SceneObject panel, float up)
+    private void Follow(SceneObject panel, float up)
     {
-        if (CtrllerManager.TryGetHead(out var head)) panel.SetPose(head.Owner.PointToWorld(new(0, up, 0.5f)), head.Owner.Rotation);
+        if (!CtrllerManager.TryGetHead(out var head)) return;
+        panel.SetPose(head.Owner.PointToWorld(new(0, up, 0.5f)), head.Owner.Rotation);
+        // In a window that has got another shape the view is wider or narrower.
+        var reach = Reach(head);
+        if (reach != sizedFor && sizedFor > 0) panel.LocalScale *= reach / sizedFor;
+        sizedFor = reach;
     }
+
+    private static float Reach(Head head) =>
+        MathF.Tan(Screen == ScreenType.VRHeadSet || head.myMainCam == null ? HeadsetHalfAngle : float.DegreesToRadians(head.myMainCam.FieldOfView) / 2);
 }
