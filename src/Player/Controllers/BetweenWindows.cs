@@ -27,6 +27,9 @@ public sealed class BetweenWindows : Component
 
     /// <summary>The height of the screen that the area was found on.</summary>
     private float height;
+
+    /// <summary>How wide the view was then: in a window that gets another shape both change at once.</summary>
+    private float opening;
     private Vector3 place;
     private float aspect = 1, missing = 1;
     private int glides;
@@ -38,7 +41,7 @@ public sealed class BetweenWindows : Component
     {
         (head, place, missing) = (view, middle, 1);
         Measure(growth);
-        (area, height) = (Find(), Screen.Height);
+        (area, height, opening) = (Find(), Screen.Height, Opening);
         Glide();
     }
 
@@ -51,13 +54,14 @@ public sealed class BetweenWindows : Component
     protected override void OnLateUpdate()
     {
         if (head == null || head.myMainCam == null || corners.Count == 0) return;
-        var now = Find();
+        var (now, opened) = (Find(), Opening);
         if (now != area)
         {
-            missing *= Distance(now, Screen.Height) / Distance(area, height);
+            missing *= Distance(now, Screen.Height, opened) / Distance(area, height, opening);
             (area, height) = (now, Screen.Height);
             if (isGliding) Glide();
         }
+        opening = opened;
         var step = 1 - MathF.Exp(-8 * Time.Delta);
         var aim = head.IsWalking ? default : area.Center / Screen.Size * 2 - Vector2.One;
         foreach (var camera in head.Cameras) camera.Aim = Vector2.Distance(camera.Aim, aim) < 1e-3f ? aim : Vector2.Lerp(camera.Aim, aim, step);
@@ -78,7 +82,7 @@ public sealed class BetweenWindows : Component
     {
         var mine = ++glides;
         (isGliding, missing) = (true, 1);
-        head!.GlideTo(place, Distance(area, height), () => isGliding &= mine != glides);
+        head!.GlideTo(place, Distance(area, height, Opening), () => isGliding &= mine != glides);
     }
 
     private void Measure(float growth)
@@ -109,13 +113,15 @@ public sealed class BetweenWindows : Component
     }
 
     /// <summary>From how far off all of it is seen within a part of the screen.</summary>
-    private float Distance(FreeArea within, float height)
+    private float Distance(FreeArea within, float height, float opening)
     {
-        var open = within.Size * (Filled * MathF.Tan(float.DegreesToRadians(head!.myMainCam!.FieldOfView) / 2) / height);
+        var open = within.Size * (Filled * opening / height);
         var far = 0f;
         foreach (var corner in Seen()) far = MathF.Max(far, MathF.Max(MathF.Abs(corner.X) / open.X, MathF.Abs(corner.Y) / open.Y) - corner.Z);
         return far;
     }
+
+    private float Opening => MathF.Tan(float.DegreesToRadians(head!.myMainCam!.FieldOfView) / 2);
 
     /// <summary>The corners as the view stands now: to the right, up and away from it.</summary>
     private IEnumerable<Vector3> Seen()

@@ -330,6 +330,28 @@ public class ViewTests : DesktopTest
     }
 
     [Fact]
+    public void AModelFillsAWindowOfAnotherShapeAsWell()
+    {
+        Engine.Base.Screen.Resize(1080, 1080);
+        var model = Cube(0, 0, 5);
+        model.Add<MeshRenderer>(shown => shown.Mesh = Engine.Content.Shapes.Shape.Box(new(0.4f)));
+        View.AlignGameObjectAheadOfView(model, 1, null, true);
+        Seconds(2);
+        var before = Share();
+        Assert.InRange(before, 0.3f, 1);
+        Engine.Base.Screen.Resize(1920, 1080);
+        Seconds(2);
+        Assert.Equal(before, Share(), 2);
+
+        // By its front.
+        float Share()
+        {
+            var half = model.WorldScale.Y * 0.2f;
+            return half / ((Vector3.Distance(Eye.Position, model.Position) - half) * MathF.Tan(float.DegreesToRadians(View.myMainCam!.FieldOfView / 2)));
+        }
+    }
+
+    [Fact]
     public void NobodySeesAFlightThroughTheDarkNorASecondOneInItsMidst()
     {
         var cover = View.fadeRendererList[0];
