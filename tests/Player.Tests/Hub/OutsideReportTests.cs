@@ -429,6 +429,11 @@ public sealed class OutsideReportTests : ReportTest
         Installation.Current.Receiver.Choose(ExtServer.smartedu, "", entry.Visit);
         Window.UpdateReportUI();
         Assert.Equal((true, false), (Actions.submitToSmartBtn.Owner.Active, Actions.submitToILabxBtn.Owner.Active));
+        // Its twin has the same button.
+        Installation.Current.OutsideRoots["ilabxtest"] = "http://twin/";
+        Installation.Current.Receiver.Choose(ExtServer.ilabxtest, "", entry.Visit);
+        Window.UpdateReportUI();
+        Assert.True(Actions.submitToILabxBtn.Owner.Active);
         Installation.Current.Receiver.EndChoice(entry.Visit);
         entry.ExtDataServerInfosList!.Clear();
         Assert.Equal(Leaving.Close, ClosingQuestion.Of(entry, isOnly: true)!.Then);
