@@ -23,7 +23,14 @@ public sealed class Receiver
     public (ExtServer Server, string Name) Usual => chosenFor is null ? (Server, Name) : (usual.Server, usual.Name);
 
     /// <summary>Whether the settings say where a national platform is. Lessons also know those that their school does not use.</summary>
-    public bool Reaches(ExtServer platform) => Root.Length > 0 || Installation.Current.OutsideRoots.ContainsKey(platform.ToString());
+    public bool Reaches(ExtServer platform)
+    {
+        // Whom the twin for trying things out has sent hands in there.
+        var id = (platform == ExtServer.ilabx && Server == ExtServer.ilabxtest ? Server : platform).ToString();
+        var roots = Installation.Current.OutsideRoots;
+        // The address in use may be that of another one, which must not get his password for this one.
+        return roots.TryGetValue(id, out var own) ? own.Length > 0 : Root.Length > 0 && !roots.ContainsValue(Root);
+    }
 
     /// <param name="visit">The opening of the resource whose records go there.</param>
     public void Choose(ExtServer server, string name, object visit)
