@@ -425,6 +425,16 @@ public sealed class OutsideReportTests : ReportTest
         Window.UpdateReportUI();
         Assert.True(Actions.submitToSmartBtn.Owner.Active);
         Assert.Equal((Leaving.Submit, "国家平台"), (ClosingQuestion.Of(entry, isOnly: true)!.Then, ClosingQuestion.ButtonToSubmit));
+        // Nor is the other one there for whom the school's has taken it, or where only the name of one is left in the settings.
+        Installation.Current.OutsideRoots["ilabx"] = "";
+        foreach (var _ in (int[])[1, 2])
+        {
+            Window.UpdateReportUI();
+            Assert.False(Actions.submitToILabxBtn.Owner.Active);
+            Installation.Current.OutsideRoots.Remove("ilabx");
+            Installation.Current.Receiver.Choose(ExtServer.smartedu, "", entry.Visit);
+        }
+        Installation.Current.Receiver.EndChoice(entry.Visit);
         entry.ExtDataServerInfosList!.Clear();
         Assert.Equal(Leaving.Close, ClosingQuestion.Of(entry, isOnly: true)!.Then);
     }
