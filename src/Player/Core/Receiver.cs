@@ -22,8 +22,13 @@ public sealed class Receiver
     /// <summary>The one that the start of the program named, whatever the learner has chosen since.</summary>
     public (ExtServer Server, string Name) Usual => chosenFor is null ? (Server, Name) : (usual.Server, usual.Name);
 
-    /// <summary>Whether the settings say where a national platform is. Lessons also know those that their school does not use. Where another one has just taken a run is no address of this one.</summary>
-    public bool Reaches(ExtServer platform) => Installation.Current.OutsideRoots.GetValueOrDefault(platform.ToString(), chosenFor is null ? Root : usual.Root).Length > 0;
+    /// <summary>Whether the settings say where a national platform is. Lessons also know those that their school does not use, and an address of one is none of the other.</summary>
+    public bool Reaches(ExtServer platform)
+    {
+        var (server, root) = chosenFor is null ? (Server, Root) : (usual.Server, usual.Root);
+        return Installation.Current.OutsideRoots.TryGetValue(platform.ToString(), out var known) ? known.Length > 0
+            : root.Length > 0 && (!server.IsNational() || server == ExtServer.smartedu == (platform == ExtServer.smartedu));
+    }
 
     /// <param name="visit">The opening of the resource whose records go there.</param>
     public void Choose(ExtServer server, string name, object visit)

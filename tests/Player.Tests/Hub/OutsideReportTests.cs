@@ -437,6 +437,10 @@ public sealed class OutsideReportTests : ReportTest
         Installation.Current.Receiver.EndChoice(entry.Visit);
         entry.ExtDataServerInfosList!.Clear();
         Assert.Equal(Leaving.Close, ClosingQuestion.Of(entry, isOnly: true)!.Then);
+        // Nor for whom the other one has sent.
+        Installation.Current.OutsideRoots = [];
+        (Installation.Current.Receiver.Server, Installation.Current.Receiver.Root) = (ExtServer.ilabxtest, "http://test/");
+        Assert.Equal((true, false), (Installation.Current.Receiver.Reaches(ExtServer.ilabx), Installation.Current.Receiver.Reaches(ExtServer.smartedu)));
     }
 
     [Fact]
