@@ -435,8 +435,22 @@ public sealed class OutsideReportTests : ReportTest
         Window.UpdateReportUI();
         Assert.True(Actions.submitToILabxBtn.Owner.Active);
         Installation.Current.Receiver.EndChoice(entry.Visit);
+        // Nor is the other one there for whom the school's has taken it, or where only the name of one is left in the settings.
+        Installation.Current.OutsideRoots["ilabx"] = "";
+        foreach (var _ in (int[])[1, 2])
+        {
+            Window.UpdateReportUI();
+            Assert.False(Actions.submitToILabxBtn.Owner.Active);
+            Installation.Current.OutsideRoots.Remove("ilabx");
+            Installation.Current.Receiver.Choose(ExtServer.smartedu, "", entry.Visit);
+        }
+        Installation.Current.Receiver.EndChoice(entry.Visit);
         entry.ExtDataServerInfosList!.Clear();
         Assert.Equal(Leaving.Close, ClosingQuestion.Of(entry, isOnly: true)!.Then);
+        // Nor for whom the other one has sent.
+        Installation.Current.OutsideRoots = [];
+        (Installation.Current.Receiver.Server, Installation.Current.Receiver.Root) = (ExtServer.ilabxtest, "http://test/");
+        Assert.Equal((true, false), (Installation.Current.Receiver.Reaches(ExtServer.ilabx), Installation.Current.Receiver.Reaches(ExtServer.smartedu)));
     }
 
     [Fact]
