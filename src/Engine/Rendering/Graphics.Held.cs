@@ -32,6 +32,9 @@ public static partial class Graphics
     /// <summary>Milliseconds: a picture that takes less is drawn in one go, and shades that take less have no frame of their own.</summary>
     private const double MuchForFrame = 32, MuchForShades = 8;
 
+    /// <summary>The same where only the rest of the picture lets expect what it takes: the interface often changes at the same time.</summary>
+    private const double MuchAtFirst = 24;
+
     /// <summary>Milliseconds of a frame for a picture that takes several.</summary>
     private const double MuchForShare = 30;
 
@@ -84,7 +87,8 @@ public static partial class Graphics
     /// <returns>Where the picture is there already; null if it takes so little that it is drawn in one go.</returns>
     private static List<Area>? Hold(List<Area> parts, Mosaic? within, float share, long begun)
     {
-        if (!MayHold || !IsAsLargeAsAtRest || Math.Max(movingTook, share * wholeTook) < MuchForFrame && !HoldsAlways) return null;
+        var expected = share * Math.Max(wholeTook, pixelTook[0] * quickScene!.Width * quickScene.Height);
+        if (!MayHold || !IsAsLargeAsAtRest || movingTook < MuchForFrame && expected < MuchAtFirst && !HoldsAlways) return null;
         return Begin(new(parts, within, share), parts, begun);
     }
 

@@ -39,6 +39,8 @@ public sealed class BetweenWindows : Component
     /// <param name="growth">By how much it will have grown.</param>
     internal void Show(OrbitHead view, Vector3 middle, float growth)
     {
+        // Without anything to be seen there is no distance either: the view would stand in the middle of it, and nothing would lead out.
+        if (!Owner.GetAllBelow<Renderer>().Exists(static renderer => renderer.Enabled && !renderer.Bounds.IsEmpty)) return;
         (head, place, missing) = (view, middle, 1);
         Measure(growth);
         (area, height, opening) = (Find(), Screen.Height, Opening);

@@ -22,8 +22,15 @@ public sealed class Receiver
     /// <summary>The one that the start of the program named, whatever the learner has chosen since.</summary>
     public (ExtServer Server, string Name) Usual => chosenFor is null ? (Server, Name) : (usual.Server, usual.Name);
 
-    /// <summary>Whether the settings say where a national platform is. Lessons also know those that their school does not use.</summary>
-    public bool Reaches(ExtServer platform) => Root.Length > 0 || Installation.Current.OutsideRoots.ContainsKey(platform.ToString());
+    /// <summary>Whether the settings say where a national platform is. Lessons also know those that their school does not use, and the address of one must not get the password for the other.</summary>
+    public bool Reaches(ExtServer platform)
+    {
+        // Whom the twin for trying things out has sent hands in there.
+        if (platform == ExtServer.ilabx && Server == ExtServer.ilabxtest) platform = Server;
+        var (server, root) = chosenFor is null ? (Server, Root) : (usual.Server, usual.Root);
+        return Installation.Current.OutsideRoots.TryGetValue(platform.ToString(), out var known) ? known.Length > 0
+            : root.Length > 0 && (!server.IsNational() || server == ExtServer.smartedu == (platform == ExtServer.smartedu));
+    }
 
     /// <param name="visit">The opening of the resource whose records go there.</param>
     public void Choose(ExtServer server, string name, object visit)

@@ -173,11 +173,13 @@ public sealed class SettingsFile
         if (own["Desktop"] is not { } shortcuts) return;
         // The first ones may come when he has some of his own.
         var now = installed.All("Desktop/*").ToArray();
-        var given = shortcuts.GetAttribute(Installed).Split('|', StringSplitOptions.RemoveEmptyEntries).ToList();
+        // Earlier versions have not noted which these were. Those that he cannot remove himself were among them.
+        var isNoted = shortcuts.HasAttribute(Installed);
+        var given = (isNoted ? shortcuts.GetAttribute(Installed).Split('|', StringSplitOptions.RemoveEmptyEntries) : shortcuts.All("*").Where(IsFixed).Select(UrlOf)).ToList();
         foreach (var known in shortcuts.All("*").Where(known => given.Contains(UrlOf(known))).ToArray())
         {
-            // Those that he cannot remove himself are as the school has them, and go with those.
-            var isFixed = known.GetAttribute("isSys").Equals("true", StringComparison.OrdinalIgnoreCase);
+            // Those are as the school has them, and go with it.
+            var isFixed = IsFixed(known);
             if (Array.Find(now, still => UrlOf(still) == UrlOf(known)) is { } same)
             {
                 if (isFixed && same.OuterXml != known.OuterXml) Replace(known, same);
@@ -194,12 +196,13 @@ public sealed class SettingsFile
                 given.Remove(UrlOf(known));
             }
         }
-        // Earlier versions have not noted which these were.
-        if (shortcuts.HasAttribute(Installed))
-            foreach (var added in now.Where(IsNew)) shortcuts.AppendChild(own.OwnerDocument.ImportNode(added, deep: true));
+        // Where nothing was noted, he may have removed any other one.
+        foreach (var added in now.Where(entry => (isNoted || IsFixed(entry)) && IsNew(entry))) shortcuts.AppendChild(own.OwnerDocument.ImportNode(added, deep: true));
         shortcuts.SetAttribute(Installed, string.Join('|', given.Union(now.Select(UrlOf))));
 
         static string UrlOf(XmlElement shortcut) => shortcut.GetAttribute("url");
+
+        static bool IsFixed(XmlElement shortcut) => shortcut.GetAttribute("isSys").Equals("true", StringComparison.OrdinalIgnoreCase);
 
         bool IsNew(XmlElement entry) => !given.Contains(UrlOf(entry)) && !shortcuts.All("*").Any(known => UrlOf(known) == UrlOf(entry));
 

@@ -110,8 +110,9 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
     private static bool IsStrange(QVSrcCell entry) => IsForAnother && Asking.Server.IsNational() && (HandingIn.ContainerOf(entry) is { IsForSchool: true } || !HasButton(entry));
 
     /// <summary>What is asked before keys that are meant for slides end a run: also practice, which else closes at once.</summary>
-    public static ClosingQuestion? OfPageKey(QVSrcCell entry) => entry.IsPractice && !entry.Loading && HandingIn.ContainerOf(entry) is { HasBegun: true } and not GeneralSrcOpDataContainer
-        ? new("练习还没有结束，离开后要重新开始，确定离开吗？", "确定", Leaving.Close) : null;
+    public static ClosingQuestion? OfPageKey(QVSrcCell entry) => entry.IsPractice && !entry.Loading && HandingIn.ContainerOf(entry) is { HasBegun: true } run and not GeneralSrcOpDataContainer
+        // Whoever pages through his report presses once too often at its end.
+        ? new(run.IsOver ? "练习已经完成，离开后这次的结果不再保留，确定离开吗？" : "练习还没有结束，离开后要重新开始，确定离开吗？", "确定", Leaving.Close) : null;
 
     /// <summary>Nobody would take the record.</summary>
     private static ClosingQuestion NotTaken => new("【注意】该资源实验数据不可提交，退出仿真，退出后本次操作的数据也不会留存，确定离开吗？", "确定", Leaving.Close);

@@ -22,7 +22,8 @@ public sealed class OwnRoom : Component
 
     protected override void OnEnable()
     {
-        if (isShown) return;
+        // Unless another scene has come while all of it was hidden, and what stood here is gone.
+        if (isShown && (ground != null || away.Exists(static root => root != null))) return;
         isShown = true;
         Graphics.ExchangeScene();
         foreach (var root in World.Roots.ToArray())

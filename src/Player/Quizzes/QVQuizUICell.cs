@@ -51,6 +51,8 @@ public sealed class QuizRun : SrcOpDataContainer
     /// <summary>Whoever has only looked at the questions would put a 0 in the place of his earlier score.</summary>
     public override bool HasBegun => Judged is not null;
 
+    public override bool IsOver => sheet is { HandedIn: true };
+
     public override bool IsTest => sheet is { HasBegun: true, List.Count: > 0, Mode: Mode.ExaminationMode, HandedIn: false };
 
     public override bool IsForSchool => true;

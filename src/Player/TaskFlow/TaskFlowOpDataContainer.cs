@@ -15,6 +15,8 @@ public sealed class TaskFlowOpDataContainer : RunContainer
 
     public override bool HasBegun => mission == null || mission.Started;
 
+    public override bool IsOver => mission != null && mission.FinishedAll;
+
     protected override bool HasResource => mission != null;
 
     protected override string ReportContent { get => mission.reportContent; set => mission.SetReportContent(value); }

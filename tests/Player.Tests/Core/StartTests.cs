@@ -350,6 +350,8 @@ public class StartTests : PlayerTest
         foreach (var installed in (string[])["ab", "bc", "bC", "", "bc"])
             seen += string.Concat((own = SettingsFile.Complete(Xml.Parse(Xml.ToText(own)), Of(installed))).All("Root/Desktop/src").Select(shortcut => shortcut.GetAttribute("name"))) + " ";
         Assert.Equal("ab bc bC  bc ", seen);
+        // Earlier versions have noted nothing, and the first update may bring a new course.
+        Assert.Equal("bc", string.Concat(SettingsFile.Complete(Of("ab"), Of("bc")).All("Root/Desktop/src").Select(shortcut => shortcut.GetAttribute("url"))));
     }
 
     /// <summary>Many settings name none at first: the network copy does.</summary>

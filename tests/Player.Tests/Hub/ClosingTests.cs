@@ -261,12 +261,15 @@ public sealed class ClosingTests : HubTest
     [InlineData(false, false, Lost)]
     [InlineData(true, false, "")]
     [InlineData(true, true, "练习还没有结束，离开后要重新开始，确定离开吗？")]
-    public void ATestThatNobodyTakesAsksAndPracticeOnlyOnAPageKey(bool practice, bool pageKey, string question)
+    [InlineData(true, true, "练习已经完成，离开后这次的结果不再保留，确定离开吗？", true)]
+    public void ATestThatNobodyTakesAsksAndPracticeOnlyOnAPageKey(bool practice, bool pageKey, string question, bool isOver = false)
     {
-        var entry = Authored("试做[iani]", $"""<Object name="Lesson"> <InterAniSrcBody /> {Steps} </Object>""");
+        var entry = Authored("试做[iani]", $"""<Object name="Lesson"> <InterAniSrcBody /> {Steps.Replace("\"..\"", "\"../Still\"")} <Object name="Still" active="false" /> </Object>""");
         Show(entry);
         World.First<CommonMissionSrc>()!.StartMission();
         entry.IsPractice = practice;
+        if (isOver) World.First<CommonActiveLogicStatusStep>()!.DriveStep();
+        Assert.Equal(isOver, World.First<CommonMissionSrc>()!.FinishedAll);
         if (pageKey) Hub.LeaveByPageKey();
         else Hub.RemoveCurFocusSrcCell();
         Seconds(0.6);

@@ -425,8 +425,32 @@ public sealed class OutsideReportTests : ReportTest
         Window.UpdateReportUI();
         Assert.True(Actions.submitToSmartBtn.Owner.Active);
         Assert.Equal((Leaving.Submit, "国家平台"), (ClosingQuestion.Of(entry, isOnly: true)!.Then, ClosingQuestion.ButtonToSubmit));
+        // Who hands in there is not offered the other one, which would ask him for a password and send that to the first.
+        Installation.Current.Receiver.Choose(ExtServer.smartedu, "", entry.Visit);
+        Window.UpdateReportUI();
+        Assert.Equal((true, false), (Actions.submitToSmartBtn.Owner.Active, Actions.submitToILabxBtn.Owner.Active));
+        // Its twin has the same button.
+        Installation.Current.OutsideRoots["ilabxtest"] = "http://twin/";
+        Installation.Current.Receiver.Choose(ExtServer.ilabxtest, "", entry.Visit);
+        Window.UpdateReportUI();
+        Assert.True(Actions.submitToILabxBtn.Owner.Active);
+        Installation.Current.Receiver.EndChoice(entry.Visit);
+        // Nor is the other one there for whom the school's has taken it, or where only the name of one is left in the settings.
+        Installation.Current.OutsideRoots["ilabx"] = "";
+        foreach (var _ in (int[])[1, 2])
+        {
+            Window.UpdateReportUI();
+            Assert.False(Actions.submitToILabxBtn.Owner.Active);
+            Installation.Current.OutsideRoots.Remove("ilabx");
+            Installation.Current.Receiver.Choose(ExtServer.smartedu, "", entry.Visit);
+        }
+        Installation.Current.Receiver.EndChoice(entry.Visit);
         entry.ExtDataServerInfosList!.Clear();
         Assert.Equal(Leaving.Close, ClosingQuestion.Of(entry, isOnly: true)!.Then);
+        // Nor for whom the other one has sent.
+        Installation.Current.OutsideRoots = [];
+        (Installation.Current.Receiver.Server, Installation.Current.Receiver.Root) = (ExtServer.ilabxtest, "http://test/");
+        Assert.Equal((true, false), (Installation.Current.Receiver.Reaches(ExtServer.ilabx), Installation.Current.Receiver.Reaches(ExtServer.smartedu)));
     }
 
     [Fact]

@@ -128,6 +128,29 @@ public sealed class WaysBackTests : HubTest
         Assert.Equal(before, (camera.Mask, camera.Background));
     }
 
+    /// <summary>It stood in the middle of the room when it was shown again.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AModelWhosePartsAreAllHiddenGivesWayToWhatIsOpenedOverIt(bool scene)
+    {
+        var model = Authored("m[cuso]", "<Object name=\"Model\"> <CustomObjSrc /> <MeshRenderer mesh=\"box 1\" /> </Object>");
+        Show(model);
+        model.MyMainBody!.Active = false;
+        Frames(2);
+        Show(scene ? Scene("b", "B", 5) : Authored("n[cuso]", "<Object name=\"Next\"> <CustomObjSrc /> <MeshRenderer mesh=\"box 1\" /> </Object>"));
+        Rest();
+        Assert.Equal(scene ? 0 : 1, World.All<Surroundings>().Count);
+        GoBack();
+        Rest();
+        model.MyMainBody!.Active = true;
+        Frames(2);
+        Assert.Equal((1, false), (World.All<Surroundings>().Count, World.Find("Home") is var away && away != null && away.ActiveInHierarchy));
+        GoBack();
+        Rest();
+        Assert.Equal((0, true), (World.All<Surroundings>().Count, World.Find("Home")!.ActiveInHierarchy));
+    }
+
     /// <summary>With a headset, nobody gets anywhere on ground that is switched off.</summary>
     [Fact]
     public void TheGroundCanBeWalkedOnAgainWhenAModelIsClosed()

@@ -203,5 +203,27 @@ public sealed class StructureTests : ViewerTest
         Assert.Equal(height, Viewer.partsWin.Owner.Get<Rect>()!.Height);
     }
 
+    /// <summary>The view stood in the middle of nothing, and the wheel did not lead out.</summary>
+    [Theory]
+    [InlineData(true, true)]
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    [InlineData(false, false)]
+    public void AModelThatWasMovedWhileAllOfItWasHiddenIsSeenWhenItIsShownAgain(bool whole, bool apart)
+    {
+        Open(Serve("Gearbox", Gearbox));
+        Seconds(1.2);
+        Assert.True(CtrllerManager.TryGetHead(out var head));
+        var distance = ((OrbitHead)head).curViewL;
+        var (model, hidden) = (Model, whole ? [Model.RootPart] : Model.RootPart.sonsList.ToArray());
+        foreach (var part in hidden) part.Visible = false;
+        if (apart) Press("Controls/ExplodeBtn");
+        else Viewer.partsWin.Choose(model.RootPart);
+        Seconds(1.5);
+        foreach (var part in hidden) part.Visible = true;
+        Seconds(1);
+        Assert.InRange(((OrbitHead)head).curViewL, distance * 0.7f, distance * 3);
+    }
+
     private static bool Near(Vector3 a, Vector3 b) => Vector3.Distance(a, b) < 1e-3f;
 }

@@ -11,6 +11,9 @@ public abstract class SrcOpDataContainer : Component, ISrcOpData
     /// <summary>Something was done that a record could tell of.</summary>
     public virtual bool HasBegun => true;
 
+    /// <summary>There is nothing left to do.</summary>
+    public virtual bool IsOver => false;
+
     /// <summary>A test is going on: it has begun, and its report is not there yet.</summary>
     public virtual bool IsTest => false;
 

@@ -12,6 +12,8 @@ public sealed class CommonOpDataContainer : RunContainer
 
     public override bool HasBegun => mission == null || mission.Started || mission.HaveFinishedStepsCount > (given ?? mission.StepsCount);
 
+    public override bool IsOver => mission != null && mission.FinishedAll;
+
     protected override bool HasResource => mission != null;
 
     protected override string ReportContent { get => mission.reportContent; set => mission.SetReportContent(value); }

@@ -10,8 +10,7 @@ public sealed class GeneralSrcOpDataContainer : RunContainer
 
     public override bool HasBegun => IsOver || info.srcSimpleOpSteps.Count > 0;
 
-    /// <summary>There is nothing left to do.</summary>
-    public bool IsOver => info == null || info.FinishedAll;
+    public override bool IsOver => info == null || info.FinishedAll;
 
     protected override bool HasResource => info != null;
 
