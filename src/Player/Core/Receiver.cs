@@ -23,7 +23,7 @@ public sealed class Receiver
     public (ExtServer Server, string Name) Usual => chosenFor is null ? (Server, Name) : (usual.Server, usual.Name);
 
     /// <summary>Whether the settings say where a national platform is. Lessons also know those that their school does not use.</summary>
-    public bool Reaches(ExtServer platform) => Root.Length > 0 || Installation.Current.OutsideRoots.ContainsKey(platform.ToString());
+    public bool Reaches(ExtServer platform) => (chosenFor is null ? Root : usual.Root).Length > 0 || Installation.Current.OutsideRoots.ContainsKey(platform.ToString());
 
     /// <param name="visit">The opening of the resource whose records go there.</param>
     public void Choose(ExtServer server, string name, object visit)
