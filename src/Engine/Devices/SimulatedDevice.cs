@@ -138,8 +138,10 @@ public sealed class SimulatedDevice : ITracked
 
     private Quaternion TurnTo(Vector3 at, Vector3 from)
     {
-        var aim = at - from;
-        return Angles.LookAlong(aim - Vector3.Transform(Muzzle, Angles.LookAlong(aim, Vector3.UnitY)), Vector3.UnitY);
+        var (aim, turned) = (at - from, Angles.LookAlong(at - from, Vector3.UnitY));
+        // The ray's beginning moves with each turn, which counts where the place is near.
+        for (var i = 0; i < 4; i++) turned = Angles.LookAlong(aim - Vector3.Transform(Muzzle, turned), Vector3.UnitY);
+        return turned;
     }
 
     /// <summary>Whether nothing stands between a place where it may be held and what the mouse covers.</summary>

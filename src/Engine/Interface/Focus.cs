@@ -42,9 +42,9 @@ public static class Focus
     {
         keyWasLast = false;
         if (target != null && target.GetAbove<Window>() is { } window) window.BringToFront();
-        FocusWindows.Use(target == null ? null : target.GetAbove<FocusScope>());
-        // Who types on a board of keys goes on in his text.
+        // Who types on a board of keys goes on in his text, and in its window.
         if (target != null && target.GetAbove<FocusKeeper>() is not null) return;
+        FocusWindows.Use(target == null ? null : target.GetAbove<FocusScope>());
         var wanted = target == null ? null : target.GetAbove<IFocusable>();
         // A button inside a text field, such as the eye of a password, leaves the caret where it is.
         if (Current is ITextTarget and Component field && wanted is Component part && part != field && part.Owner.IsAtOrBelow(field.Owner)) return;

@@ -58,7 +58,8 @@ public sealed class KeyboardTests : RigTest
     [Fact]
     public void ItLiesBeforeTheWindowInWhichAFileIsNamed()
     {
-        var files = FileWindow.Show(new(FileChoice.Save, "导出", "保存") { FileName = "a" }, (_, _) => { })!;
+        var saved = 0;
+        var files = FileWindow.Show(new(FileChoice.Save, "导出", "保存") { FileName = "a" }, (_, _) => saved++)!;
         Seconds(1);
         Assert.True(board.IsShown);
         var key = board.Owner.GetAllBelow<Button>().First(static button => button.Owner.GetBelow<Label>()!.Text == "7").Owner.Get<Rect>()!;
@@ -67,6 +68,10 @@ public sealed class KeyboardTests : RigTest
         Seconds(0.5);
         Click();
         Assert.Equal("a7", files.nameField!.Text);
+        // A real one still speaks to that window.
+        ScriptedInput.KeyDown(Engine.Input.Key.Enter);
+        Seconds(0.5);
+        Assert.Equal(1, saved);
         Assert.Empty(Errors);
     }
 

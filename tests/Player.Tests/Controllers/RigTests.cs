@@ -325,6 +325,22 @@ public sealed class RigTests : RigTest
         Assert.Equal(low, Rig.mainHand.Owner.Position, Near);
     }
 
+    /// <summary>A bolt to which a lesson's view has led the eyes is not much farther from the hand than the ray's beginning.</summary>
+    [Theory]
+    [InlineData(0, -0.1f, 0.4f)]
+    [InlineData(0.1f, -0.2f, 0.45f)]
+    [InlineData(-0.1f, -0.1f, 0.5f)]
+    [InlineData(0.1f, 0, 0.6f)]
+    public void AHandPlayedByTheMouseMeetsSmallThingsNearBy(float x, float y, float z)
+    {
+        Use(InteractiveType.PicoVR);
+        var thing = Thing(Eye.PointToWorld(new(x, y, z)), 0.012f);
+        var seen = Rig.head!.myMainCam!.WorldToScreen(thing.Owner.Position);
+        ScriptedInput.Move(seen.X, seen.Y);
+        Frames(3);
+        Assert.Equal(thing.Owner, Rig.mainHand!.hitTran);
+    }
+
     /// <summary>With its scene, say. The name hung at the second hand from then on.</summary>
     [Fact]
     public void AThingToWhichBothHandsPointTakesItsNameAlong()

@@ -424,6 +424,10 @@ public sealed class OutsideReportTests : ReportTest
         Installation.Current.OutsideRoots = new() { ["smartedu"] = "http://smart/" };
         Window.UpdateReportUI();
         Assert.True(Actions.submitToSmartBtn.Owner.Active);
+        // Nor does the address of the one to which he hands in lead to another.
+        Installation.Current.Receiver.Choose(ExtServer.smartedu, "国家平台", this);
+        Assert.Equal((true, false), (Installation.Current.Receiver.Reaches(ExtServer.smartedu), Installation.Current.Receiver.Reaches(ExtServer.ilabx)));
+        Installation.Current.Receiver.EndChoice(this);
         Assert.Equal((Leaving.Submit, "国家平台"), (ClosingQuestion.Of(entry, isOnly: true)!.Then, ClosingQuestion.ButtonToSubmit));
         // Who hands in there is not offered the other one, which would ask him for a password and send that to the first.
         Installation.Current.Receiver.Choose(ExtServer.smartedu, "", entry.Visit);

@@ -49,6 +49,7 @@ public sealed class WrittenValueTests
     [InlineData("φ25H7/g6", "Φ25H7/g6", "ø25H7/g6")]
     [InlineData("45°12′30″", "45°12'30\"", "45°12’30”")]
     [InlineData("6.02×10²³", "6.02*10^23")]
+    [InlineData("434,486,656", "434, 486, 656", "434， 486，656")]
     [InlineData("收缩压102舒张压64", "收缩压：102，舒张压：64。", "收缩压为 102；舒张压为 64")]
     public void FormulasAreTypedWithWhatKeyboardsHave(string printed, params string[] ways) =>
         Assert.All(ways, way => Assert.Equal(WrittenValue.Bare(printed), WrittenValue.Bare(way)));

@@ -175,7 +175,7 @@ public static partial class WrittenValue
         '⁰' or >= '⁴' and <= '⁹' => (char)(letter - '⁰' + '0'),
         >= '₀' and <= '₉' => (char)(letter - '₀' + '0'),
         _ => letter,
-    })), static number => number.Value.Replace(",", ""));
+    })), static number => number.Value.Replace(",", "").Replace(" ", ""));
 
     /// <summary>
     /// What may stand before a number: its sum, or any words, also with a figure of their own (V1). Not what makes it another one, as in -3,
@@ -222,8 +222,8 @@ public static partial class WrittenValue
     [GeneratedRegex(@"^(?![左以上不多半])(?:[一-龥]+|\p{L}{3,})$")]
     private static partial Regex Word();
 
-    /// <summary>1,450 is 1450. 0,250 is none of these, nor 24,56.</summary>
-    [GeneratedRegex("(?<![0-9.,])[1-9][0-9]{0,2}(?:,[0-9]{3})+(?![0-9,])")]
+    /// <summary>1,450 is 1450. 0,250 is none of these, nor 24,56. Of two values, 434,486 and 434, 486 have to stay the same.</summary>
+    [GeneratedRegex("(?<![0-9.,])[1-9][0-9]{0,2}(?: ?, ?[0-9]{3})+(?![0-9]| ?,)")]
     private static partial Regex Thousands();
 
     /// <summary>Between a number and its power: 10³ is not 103.</summary>
