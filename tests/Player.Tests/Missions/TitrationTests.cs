@@ -164,6 +164,24 @@ public sealed class TitrationTests : MissionTest
         Assert.Equal((true, 0f), (fill.IsFinished, fill.minusScoreOfStep));
     }
 
+    /// <summary>Water is let in before the tap can leak: whoever takes it and clicks the burette has begun the check, not a later step.</summary>
+    [Theory]
+    [InlineData(0.15f)]
+    [InlineData(0)]
+    [InlineData(-0.2f)]
+    public void TheTapIsCheckedWhereverTheBuretteIsClicked(float above)
+    {
+        Press(Window.isExamToggle);
+        Press(Window.missionStartBtn);
+        Seconds(0.5);
+        DoubleClick(laboratory.Find("Titration/WashBottle")!.Get<CommonTool>()!);
+        Point(laboratory.Find("Titration/BaseBurette")!.Position + new Vector3(0, above, 0));
+        Press();
+        var check = mission.stepsList[0];
+        for (var i = 0; i < 60 && !check.IsFinished; i++) Seconds(0.5);
+        Assert.Equal((true, 0f), (check.IsFinished, mission.stepsList.Sum(step => step.minusScoreOfStep)));
+    }
+
     /// <summary>The clamp lies over the middle of the burette, where many click.</summary>
     [Fact]
     public void TheBuretteIsRinsedAlsoWhereTheClampHoldsIt()

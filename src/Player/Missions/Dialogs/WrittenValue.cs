@@ -82,7 +82,7 @@ public static partial class WrittenValue
             {
                 if (GoesOn().IsMatch(title, end)) continue;
                 var (name, isAsked, isAlone) = (title[begin.Index..end], begin.Groups["asked"].Success, Ends().IsMatch(title, end));
-                var isLetter = !isAsked && isAlone && Letter().IsMatch(name);
+                var isLetter = !isAsked && isAlone && Letter().IsMatch(name) && !OfTime().IsMatch(title[..end]);
                 yield return (name, (isAsked || isAlone) && !isLetter);
                 if (isLetter) yield return (PartOf + name, false);
             }
@@ -213,6 +213,10 @@ public static partial class WrittenValue
 
     [GeneratedRegex(@"^[a-zA-Z]\W*$")]
     private static partial Regex Letter();
+
+    /// <summary>Time is t: in 时间（s） and 时间（h） stands its unit, and minutes are another one.</summary>
+    [GeneratedRegex(@"(?:时间|时长|time|duration)[\s(（\[【,，]{1,3}[sh]\W*$", RegexOptions.IgnoreCase)]
+    private static partial Regex OfTime();
 
     /// <summary>Units that say what was measured, in the one way in which they are compared.</summary>
     [GeneratedRegex("^(?:(?:^|/百?)(?:min|mmhg|cmh2o|bar|ppm|db|l倍|psi|gpa|rad|k?va|pf|[kmcun]?(?:mol|cfu|pas?|hz|[wa]h|nm|js|[mlgsvawnjωtfh][23]?)|[hrk%°个岁天]))+$|^/min$")]
