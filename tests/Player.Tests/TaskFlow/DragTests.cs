@@ -64,7 +64,12 @@ public sealed class DragTests : TaskStationTest
     private void Do(QVStep step, DraggableTrigger trigger, string what)
     {
         if (what == "auto") step.AutoExecute();
-        else if (what[0] > 'z') Answer(what);
+        else if (what[0] > 'z')
+        {
+            // The slider may stop where the question's button comes, and that waits until it can have been read.
+            Seconds(2);
+            Answer(what);
+        }
         else if (what == "taken") Part<DraggableTriggerTargetPlace>("Left").hasBeenTriggered = true;
         else if (what == "loose") ((DraggableTriggerAlongPath)trigger).overSeriously = false;
         else if (what.StartsWith("turn"))
