@@ -88,10 +88,12 @@ internal sealed class PackedFolder
             {
                 if (File.Exists(file))
                 {
-                    // The samples on a server belong to nobody, and classes may be examined with them.
-                    if (OtherThatShows(path) is { } course) authored.Note($"{path} was there already and is yours now, also in {course}, which is not in your folder. If its learners are to keep theirs, call yours otherwise, and put the earlier one back");
-                    // Whoever begins with a colleague's course has his quizzes, and packing tells him nothing while they are the same.
-                    else if (CourseOfOther(path) is { } copy) authored.Note($"{path} has changed also for the learners of {copy}, which is not in your folder and shows it. If they are to keep the earlier one, call yours otherwise, and put that back");
+                    // The samples on a server belong to nobody, and classes may be examined with them. Whoever begins with a colleague's
+                    // course has his quizzes, and packing tells him nothing while they are the same.
+                    if (CourseOfOther(path) is { } course)
+                        authored.Note(Has(path)
+                            ? $"{path} has changed also for the learners of {course}, which is not in your folder and shows it. If they are to keep the earlier one, call yours otherwise, and put that back"
+                            : $"{path} was there already and is yours now, also in {course}, which is not in your folder. If its learners are to keep theirs, call yours otherwise, and put the earlier one back");
                     File.SetAttributes(file, FileAttributes.Normal);
                 }
                 File.Move(unfinished, file, overwrite: true);

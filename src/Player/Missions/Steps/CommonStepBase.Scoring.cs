@@ -39,8 +39,12 @@ public abstract partial class CommonStepBase
         // Whoever is quick does the right thing too early.
         if (MyCommonMissionSrc() is { } mission)
         {
-            if (mission.IsAnswering) mission.TellToReadOn();
-            if (mission.IsAnswering || mission.RefuseEarly()) return;
+            if (mission.IsAnswering)
+            {
+                mission.TellToReadOn();
+                return;
+            }
+            if (mission.RefuseEarly()) return;
         }
         SoundManager.TellMistake();
         if (Points.AreTaken) TipsWinManager.Tell(CommonUiLang.Text(MyCommonMissionSrc(), why));
