@@ -94,9 +94,10 @@ public sealed class ReportTests : ReportTest
         ScriptedInput.Strike(Key.PageDown);
         Frames(2);
         MsgWinManager.Instance!.btn1.Submit();
-        Until(() => Taken.Count == 1);
+        // The platform has it before he hears that it does.
+        Until(() => CourseLineSrcManager.instance!.CurSrcNum != 0);
         Seconds(1);
-        Assert.Equal(1, CourseLineSrcManager.instance!.CurSrcNum);
+        Assert.Equal((1, 1), (Taken.Count, CourseLineSrcManager.instance!.CurSrcNum));
     }
 
     [Fact]
