@@ -239,6 +239,7 @@ public sealed class ChatWindowTests : HubTest
         gate.SetResult();
         WaitForAnswer();
         Assert.Equal(Text(1), Text(3));
+        Until(() => second.AIAgentUrl is { Length: > 0 });
         Ask(Question);
         WaitForAnswer();
         Assert.Equal((2, Question.Length * 3, Text(1).Length * 2, "大模型问答"), Used(first));
