@@ -561,6 +561,7 @@ public sealed class HomeScreenTests : PlayerTest
         Home.ShowDesktop();
         Bar.searchInputField.Text = "sjpz";
         Seconds(1);
-        Assert.Equal(["试剂配制", "文本", "试剂配制", "课 · 文本"], Bar.parentOfContent.Owner.GetAllBelow<Label>().Select(label => label.Text));
+        // Which of the two is known first depends on the server.
+        Assert.Equal(["文本", "试剂配制", "试剂配制", "课 · 文本"], Bar.parentOfContent.Owner.GetAllBelow<Label>().Select(label => label.Text).Order(StringComparer.Ordinal));
     }
 }
