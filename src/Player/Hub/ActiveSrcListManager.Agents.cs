@@ -45,7 +45,7 @@ public sealed partial class ActiveSrcListManager
         {
             if (!activeSrcCellList.Contains(entry)) return;
             Log.Info("加载资源的AI智能体出错。" + reason);
-            Forget(window, entry);
+            if (!IsLate(entry)) Forget(window, entry);
         }
     }
 
@@ -57,11 +57,15 @@ public sealed partial class ActiveSrcListManager
         curAiAgentSourceID = known.srcID;
     }
 
+    /// <summary>The learner has gone on meanwhile, and talks to the assistant of what is in front.</summary>
+    private bool IsLate(QVSrcCell entry) => curActiveSrcCell is { } front && front != entry && front.ID.Length > 0 && front.ID == curAiAgentSourceID;
+
     private void Take(IAIAgentWindow window, QVSrcCell entry)
     {
         if (!activeSrcCellList.Contains(entry)) return;
         // The resource may have been there before the answer.
         if (entry.MyMainBody is var body && body != null) SideFile.GiveAccess(body, entry);
+        if (IsLate(entry)) return;
         if (string.IsNullOrEmpty(entry.AIAgentUrl) || string.IsNullOrEmpty(entry.AIAgentAPIKey))
         {
             Log.Info("本课程未设置智能体");

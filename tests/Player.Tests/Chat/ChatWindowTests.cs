@@ -221,6 +221,28 @@ public sealed class ChatWindowTests : HubTest
         Assert.Equal((true, false, 10), (Window.IsOpen, Window.questionAnswerWin.IsOpen, Items.Length));
     }
 
+    /// <summary>One answer of the platform may overtake another.</summary>
+    [Theory]
+    [InlineData(200)]
+    [InlineData(500)]
+    public void TheAssistantOfWhatIsInFrontStaysWhenAnEarlierResourceHearsOfItsOwn(int status)
+    {
+        var gate = new TaskCompletionSource();
+        if (status == 200) platform.On("/user/getSrcAIAgentInfo").Times(1).After(gate.Task);
+        else platform.On("/user/getSrcAIAgentInfo").Times(1).After(gate.Task).Answer(status, "");
+        var (first, second) = (WithAssistant("titration"), WithAssistant("titration-mission"));
+        SignIn();
+        Show(first);
+        OpenChat(second);
+        gate.SetResult();
+        Until(() => first.AIAgentUrl is { Length: > 0 } || LogLines.Exists(static line => line.Text.StartsWith("加载资源的AI智能体出错", StringComparison.Ordinal)));
+        Seconds(0.5);
+        Assert.True(Window.IsOpen);
+        Ask(Question);
+        WaitForAnswer();
+        Assert.Equal("智能体问答", CommonAIDataRecorder.FindOrCreateForSrcRoot(second.MyMainBody)!.ToILabAIData().ai_remark);
+    }
+
     [Fact]
     public void WhatAnAnswerHasUsedGoesToItsResourceAndTheAccount()
     {
