@@ -48,7 +48,7 @@ public static partial class WrittenValue
         var written = asked.Without(OnKeys(text.Replace("零下", "-").Replace("负", "-").Replace("minus", "-")));
         var (number, at) = ("", Name().Match(written) is { Success: true } name ? name.Length : written.Length);
         // Each of 120 mmHg / 80 mmHg may have its unit.
-        while (Figure().Match(written, at) is { Success: true } figure)
+        while (Figure().Match(written, at) is { Success: true } figure && (number.Length == 0 || figure.Groups[1].Length > 0))
         {
             number += figure.Value;
             (var unit, at) = UnitOfMeasure.Read(written, at + figure.Length);
@@ -74,7 +74,7 @@ public static partial class WrittenValue
     private static partial Regex Name();
 
     /// <summary>A number with its power, or the next one of several.</summary>
-    [GeneratedRegex(@"\G\s*(?:[-/:,;]\s*)?\.?[0-9](?:[-0-9.,:/×*xX^]*[0-9])?(?:\^\([-+]?[0-9]+\)|[eE][-+]?[0-9]+)?")]
+    [GeneratedRegex(@"\G\s*([-/:,;]?)\s*\.?[0-9](?:[-0-9.,:/*xX^ ]*[0-9])?(?:\^\([-+]?[0-9]+\)|[eE][-+]?[0-9]+)?")]
     private static partial Regex Figure();
 
     /// <summary>What may stand behind it all: words, but not what makes it another number, as in 3圈半, 24.56 mL 以上 or "5 or more".</summary>
