@@ -26,8 +26,11 @@ public readonly partial record struct UnitOfMeasure(double Size, long Quantity)
         ("F,法,法拉,farad", 1, "A·s/V"), ("pF,皮法", 1e-12, "F"), ("H,亨,亨利,henry", 1, "V·s/A"), ("T,特斯拉,tesla", 1, "V·s/m2"), ("lx,勒克斯,lux", 1, "lm/m2"),
     ];
 
-    private static readonly (string Names, double Size)[] Prefixes =
-        [("", 1), ("k,K,千,kilo", 1e3), ("M,兆,mega", 1e6), ("G,吉", 1e9), ("h,百", 100), ("d", 0.1), ("c,厘,centi", 0.01), ("m,毫,milli", 1e-3), ("u,μ,µ,微,micro", 1e-6), ("n,纳,nano", 1e-9)];
+    private static readonly (string Name, double Size)[] Prefixes =
+    [
+        ("", 1), ("k", 1e3), ("千", 1e3), ("kilo", 1e3), ("M", 1e6), ("兆", 1e6), ("mega", 1e6), ("G", 1e9), ("吉", 1e9), ("h", 100), ("百", 100), ("d", 0.1), ("c", 0.01), ("厘", 0.01), ("centi", 0.01),
+        ("m", 1e-3), ("毫", 1e-3), ("milli", 1e-3), ("u", 1e-6), ("μ", 1e-6), ("µ", 1e-6), ("微", 1e-6), ("micro", 1e-6), ("n", 1e-9), ("纳", 1e-9), ("nano", 1e-9),
+    ];
 
     private const int LongestName = 24;
 
@@ -39,12 +42,11 @@ public readonly partial record struct UnitOfMeasure(double Size, long Quantity)
         foreach (var (names, size, of) in Table)
         {
             var whole = of switch { "" => new(1, 1L << 5 * quantities++), "1" => new(1, 0), _ => Read(of, 0, isPrinted: true).Ways[0] };
-            foreach (var (prefixes, times) in Prefixes)
-                foreach (var name in from prefix in prefixes.Split(',') from name in names.Split(',') select prefix + name)
-                {
-                    if (!Known.TryGetValue(name, out var ways)) Known[name] = ways = [];
-                    ways.Add((name, new(whole.Size * size * times, whole.Quantity)));
-                }
+            foreach (var name in names.Split(','))
+            {
+                if (!Known.TryGetValue(name, out var ways)) Known[name] = ways = [];
+                ways.Add((name, new(whole.Size * size, whole.Quantity)));
+            }
         }
     }
 
@@ -74,10 +76,18 @@ public readonly partial record struct UnitOfMeasure(double Size, long Quantity)
 
     private static (UnitOfMeasure[] Ways, int End) Part(string text, int at, bool isPrinted)
     {
+        var letters = isPrinted ? StringComparison.Ordinal : StringComparison.OrdinalIgnoreCase;
+        var ways = new List<UnitOfMeasure>();
         for (var end = Math.Min(text.Length, at + LongestName); end > at; end--)
-            // M is a concentration or, in a hurry, a metre; m is no concentration.
-            if (Known.TryGetValue(text[at..end], out var ways) && ways.FindAll(way => way.Name == text[at..end] || !isPrinted && !way.Name.EndsWith('M')) is { Count: > 0 } fitting && Ending().Match(text, end) is { Success: true } ending)
-                return ([.. fitting.Select(static way => way.Unit)], end + ending.Length);
+        {
+            foreach (var (prefix, size) in Prefixes)
+                if (string.Compare(text, at, prefix, 0, prefix.Length, letters) == 0 && Known.TryGetValue(text[Math.Min(end, at + prefix.Length)..end], out var known))
+                    foreach (var (name, unit) in known)
+                        // M is a concentration or, in a hurry, a metre; m is no concentration.
+                        if (string.Compare(text, end - name.Length, name, 0, name.Length, name == "M" ? StringComparison.Ordinal : letters) == 0) ways.Add(new(unit.Size * size, unit.Quantity));
+            if (ways.Count > 0 && Ending().Match(text, end) is { Success: true } ending) return ([.. ways], end + ending.Length);
+            ways.Clear();
+        }
         return ([], at);
     }
 
