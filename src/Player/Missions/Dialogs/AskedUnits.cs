@@ -18,7 +18,7 @@ public sealed partial class AskedUnits
         foreach (var title in titles.Where(static title => title.Length <= LongestTitle).Select(WrittenValue.OnKeys))
             foreach (Match begin in Begin().Matches(title))
             {
-                texts.Add(Phrase().Match(title, begin.Index).Value);
+                texts.Add(title[begin.Index..].Split([' ', ',', ';', ':', '?', '!', '(', ')', '[', ']'])[0]);
                 var (ways, end) = UnitOfMeasure.Read(title, begin.Index, isPrinted: true);
                 if (begin.Groups["asked"].Success) units.AddRange(ways);
                 else if (End().IsMatch(title, end)) (Letter().IsMatch(title[begin.Index..end]) ? letters : units).AddRange(ways);
@@ -44,16 +44,13 @@ public sealed partial class AskedUnits
         (?<= (?<asked> 几 | 多少 | 单位[为是:]? | _ | 到\s*[0-9.]+ | (?: (?<![a-zA-Zμ/])[a-zA-Z] | \) )/ | \b(?:[Hh]ow\ many|in)\s )\s*
            | (?: ^ | [\p{P}=](?<![/.%·*]|/\() )\s*
            | [一-龥]\s*(?=[a-zA-Zμ][a-zA-Z/]) )
-        (?! \s | 时间 )
+        (?! [\s0-9] | 时间 )
         """, RegexOptions.IgnorePatternWhitespace)]
     private static partial Regex Begin();
 
     /// <summary>Where it is not asked for, it ends with the phrase: 天平 and "second run" only begin with one.</summary>
     [GeneratedRegex(@"\G\s*(?:$|(?![/·.])\p{P}|=|计|为单|表示)")]
     private static partial Regex End();
-
-    [GeneratedRegex(@"\G(?![0-9])[^\s,;:?!()[\]]*")]
-    private static partial Regex Phrase();
 
     [GeneratedRegex("^(?:[a-z]|[A-Z][a-zA-Z]?)[0-9]?$")]
     private static partial Regex Letter();

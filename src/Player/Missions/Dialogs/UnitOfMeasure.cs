@@ -28,8 +28,8 @@ public readonly partial record struct UnitOfMeasure(double Size, long Quantity)
 
     private static readonly (string Name, double Size)[] Prefixes =
     [
-        ("", 1), ("k", 1e3), ("千", 1e3), ("kilo", 1e3), ("M", 1e6), ("兆", 1e6), ("mega", 1e6), ("G", 1e9), ("吉", 1e9), ("h", 100), ("百", 100), ("d", 0.1), ("c", 0.01), ("厘", 0.01), ("centi", 0.01),
-        ("m", 1e-3), ("毫", 1e-3), ("milli", 1e-3), ("u", 1e-6), ("μ", 1e-6), ("µ", 1e-6), ("微", 1e-6), ("micro", 1e-6), ("n", 1e-9), ("纳", 1e-9), ("nano", 1e-9),
+        ("", 1), ("k", 1e3), ("千", 1e3), ("kilo", 1e3), ("M", 1e6), ("兆", 1e6), ("mega", 1e6), ("G", 1e9), ("h", 100), ("百", 100), ("d", 0.1), ("c", 0.01), ("厘", 0.01), ("centi", 0.01),
+        ("m", 1e-3), ("毫", 1e-3), ("milli", 1e-3), ("u", 1e-6), ("μ", 1e-6), ("微", 1e-6), ("micro", 1e-6), ("n", 1e-9), ("纳", 1e-9), ("nano", 1e-9),
     ];
 
     private const int LongestName = 24;

@@ -10,7 +10,7 @@ namespace Player.Missions;
 public static partial class WrittenValue
 {
     /// <summary>What authors print, and the keys with which learners type it.</summary>
-    private const string Printed = @"×、\∕⁄。∶《》−⁻–—~～⁺′‘’″“”˚ºΦøØ∅⌀¹²³⁰⁴⁵⁶⁷⁸⁹₀₁₂₃₄₅₆₇₈₉", Typed = @"*////.:<>------+'''""""""°°φφφφφ12304567890123456789";
+    private const string Printed = @"µ×、\∕⁄。∶《》−⁻–—~～⁺′‘’″“”˚ºΦøØ∅⌀¹²³⁰⁴⁵⁶⁷⁸⁹₀₁₂₃₄₅₆₇₈₉", Typed = @"μ*////.:<>------+'''""""""°°φφφφφ12304567890123456789";
 
     /// <summary>Wide letters and round stops of Chinese keyboards as plain ones, and a nought before the point, which English readers leave out.</summary>
     public static string Plain(string text)
@@ -58,7 +58,7 @@ public static partial class WrittenValue
     }
 
     /// <summary>With the letters that every keyboard has, and single blanks: long rows of them would take minutes to read.</summary>
-    internal static string OnKeys(string text) => Thousands().Replace(string.Concat(Raised().Replace(Blanks().Replace(Plain(text), " "), "^").Select(static letter =>
+    internal static string OnKeys(string text) => Thousands().Replace(string.Concat(Raised().Replace(string.Join(' ', Plain(text).Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries)), "^").Select(static letter =>
         Printed.IndexOf(letter) is >= 0 and var i ? Typed[i] : letter is >= '！' and < '～' ? (char)(letter - '！' + '!') : letter)), static number => number.Value.Replace(",", "").Replace(" ", ""));
 
     /// <summary>
@@ -84,9 +84,6 @@ public static partial class WrittenValue
     /// <summary>Of 收缩压：102，舒张压：64。 Not that of 1:3 or 2,5.</summary>
     [GeneratedRegex(@"(?<=\p{L})[:=为是](?=[0-9])|(?<=[0-9])[,;](?=\p{L})|[.,;]+$")]
     private static partial Regex Mark();
-
-    [GeneratedRegex(@"\s+")]
-    private static partial Regex Blanks();
 
     /// <summary>1,450 is 1450. 0,250 is none of these, nor 24,56. Of two values, 434,486 and 434, 486 have to stay the same.</summary>
     [GeneratedRegex("(?<![0-9.,])[1-9][0-9]{0,2}(?: ?, ?[0-9]{3})+(?![0-9]| ?,)")]
