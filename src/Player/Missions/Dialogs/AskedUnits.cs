@@ -41,8 +41,8 @@ public sealed partial class AskedUnits
 
     /// <summary>Where a title may name a unit: where it asks for one, as in 读到 0.01 mL or V/mL, where a phrase begins, and as in 转速r/min.</summary>
     [GeneratedRegex("""
-        (?<= (?<asked> 几 | 多少 | 单位[为是:]? | _ | 到\s*[0-9.]+ | (?: (?<![a-zA-Zμ/])[a-zA-Z] | \) )/ | \b(?:[Hh]ow\ many|in)\s )\s*
-           | (?: ^ | [\p{P}=](?<![/.%·*]|/\() )\s*
+        (?<= (?<asked> 几 | 多少 | 单位[为是:]? | _ | [读确留]到\s*[0-9.]+ | (?: (?<![a-zA-Zμ/]|[0-9]\s*)[a-zA-Z] | \) )/ | \b(?:[Hh]ow\ many|in)\s )\s*
+           | (?: ^ | [\p{P}=](?<![/.%·*)]|/\() )\s*
            | [一-龥]\s*(?=[a-zA-Zμ][a-zA-Z/]) )
         (?! [\s0-9] | 时间 )
         """, RegexOptions.IgnorePatternWhitespace)]
