@@ -111,8 +111,9 @@ public sealed class CommonInputFieldTrigger : StepWindow
 
     private bool IsRight(int item)
     {
-        var readings = WrittenValue.Readings(inputFieldsList[item].Text, Units(item));
-        return Items[item].standardAnswers.Where((answer, i) => WrittenValue.IsAmong(readings, answer, Text($"inputItemInfoList[{item}].standardAnswers[{i}]", answer))).Any();
+        var units = Units(item);
+        var readings = WrittenValue.Readings(inputFieldsList[item].Text, units);
+        return Items[item].standardAnswers.Where((answer, i) => WrittenValue.IsAmong(readings, units, answer, Text($"inputItemInfoList[{item}].standardAnswers[{i}]", answer))).Any();
     }
 
     /// <summary>The titles or the value name the unit, and many write it once more, as they are taught to.</summary>

@@ -31,9 +31,9 @@ public static partial class WrittenValue
     /// <summary>How a text can be taken: as it stands, without its unit, as a number.</summary>
     public static string[] Readings(string text, AskedUnits asked) => [Bare(text), Bare(asked.Without(OnKeys(text))), Figures(text, asked), Number(text, asked)];
 
-    /// <summary>Who reads English writes English words, and they may begin large. Formulas and units may not: CO is not Co.</summary>
-    public static bool IsAmong(string[] readings, string answer, string english) =>
-        readings.Contains(Bare(answer)) || english != answer && readings.Contains(Bare(english), StringComparer.OrdinalIgnoreCase);
+    /// <summary>Authors may write the unit of the title once more. Who reads English writes English words, and they may begin large. Formulas and units may not: CO is not Co.</summary>
+    public static bool IsAmong(string[] readings, AskedUnits asked, string answer, string english) => readings.Contains(Bare(answer)) || readings.Contains(Bare(asked.Without(OnKeys(answer))))
+        || english != answer && readings.Contains(Bare(english), StringComparer.OrdinalIgnoreCase);
 
     /// <summary>The number alone. Where there is none, or another unit than is asked for, the text as it stands.</summary>
     public static string Number(string text, AskedUnits asked)

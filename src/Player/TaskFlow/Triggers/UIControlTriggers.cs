@@ -54,7 +54,7 @@ public sealed class UIInputFieldTrigger : UITrigger
                 return triggerDatum is TaskIntDatum && number.Contains('.') ? number.TrimEnd('0').TrimEnd('.') : number;
             }
             var readings = WrittenValue.Readings(inputField.Text, units);
-            return words.rightValues.Find(right => WrittenValue.IsAmong(readings, right, Wording.Of(right))) ?? inputField.Text;
+            return words.rightValues.Find(right => WrittenValue.IsAmong(readings, units, right, Wording.Of(right))) ?? inputField.Text;
         }
     }
 
