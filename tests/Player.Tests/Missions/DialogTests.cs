@@ -357,6 +357,8 @@ public sealed class DialogTests : StationTest
     [InlineData("24.56", "V1 24.56 mL", true, "V₁（mL）")]
     [InlineData("24.56", "第1次 24.56", true, "第 1 次消耗体积（mL）")]
     [InlineData("24.56", "约24.56", false)]
+    [InlineData("24.56 mL", "24.56毫升", true)]
+    [InlineData("24.56 mL", "24.56 L", false)]
     [InlineData("46", "46个", true, "大齿轮有多少个齿？")]
     [InlineData("46", "46齿", true, "大齿轮有多少个齿？")]
     [InlineData("46", "46个齿", true, "大齿轮有多少个齿？")]

@@ -6,11 +6,11 @@ public sealed class WrittenValueTests
 {
     [Theory]
     [InlineData("mL", "24.56", "24.56", " 24。56 ", "２４．５６ｍＬ", "24.56 ML", "24.56毫升。", "24.56（mL）", "24.56 cm³", "24.56㎖", "24.62 - 0.06 = 24.56 mL",
-        "V 24.56 mL", "V（NaOH） 24.56", "V₁ 24.56", "No. 1: 24.56", "体积为24.56", "第1次用去24.56 mL", "the volume is 24.56 milliliters", "+24.56", "24.56 [mL]", "② 24.56", "24.56 mL NaOH", "24.56 mL (orange)", "24.56mL氢氧化钠", "24.56 mL（两位小数）", "24.56（两位小数）", "（24.56）", "24.56！", "用去24.56毫升氢氧化钠", "24.56 mL，半分钟不褪色")]
+        "V 24.56 mL", "V（NaOH） 24.56", "V₁ 24.56", "No. 1: 24.56", "体积为24.56", "第1次用去24.56 mL", "the volume is 24.56 milliliters", "+24.56", "24.56 [mL]", "② 24.56", "24.56 mL NaOH", "24.56 mL (orange)", "24.56mL氢氧化钠", "24.56 mL（两位小数）", "24.56（两位小数）", "（24.56）", "24.56！", "用去24.56毫升氢氧化钠", "24.56 mL，半分钟不褪色", "24. 56毫升")]
     [InlineData("mol/L", "0.09816", ".09816 M", "0.09816mol／L", "0.09816mol、L", "0.09816 mol·L⁻¹", "0.09816 摩尔每升", "9.816×10^-2 mol/L", "9.816e-2", "c（HCl）＝0.09816",
-        "0.09816 mol.L-1", "0.09816 mol·L^-1", "0.09816mol•L−1", "0.09816 mol*L^(-1)", "0.09816 mol/dm3", "0.1000*24.54/25.00≈0.09816 mol/L", "9.816×10-2", "9.816*10^(-2)", "9.816×10⁻²", "c1：0.09816", "c = .09816", "0.09816 摩每升", "0.09816 mol per liter", "0.09816 moles/L", "9.816×10⁻² mol·L⁻¹（盐酸）")]
+        "0.09816 mol.L-1", "0.09816 mol·L^-1", "0.09816mol•L−1", "0.09816 mol*L^(-1)", "0.09816 mol/dm3", "0.1000*24.54/25.00≈0.09816 mol/L", "9.816×10-2", "9.816*10^(-2)", "9.816×10⁻²", "c1：0.09816", "c = .09816", "0.09816 摩每升", "0.09816 mol per liter", "0.09816 moles/L", "9.816×10⁻² mol·L⁻¹（盐酸）", "9.816 × 10⁻² mol · L⁻¹。")]
     [InlineData("mmHg", "102/64", "102/64mmHg", "102／64 mm Hg", "102、64毫米汞柱", "102 / 64", @"102\64，", "BP：102/64 mmHg", "血压: 102/64", "102mmHg／64mmHg")]
-    [InlineData("次/分", "104", "104次、分", "104 次/分钟", "104次", "104 /min", "104BPM", "104 beats per minute", "104 beats/minute", "104 times/min", "P：104次/分", "心率104", "104下/分", "104 min⁻¹", "脉搏104，偏快", "104/min，偏快")]
+    [InlineData("次/分", "104", "104次、分", "104 次/分钟", "104次", "104 /min", "104BPM", "104 beats per minute", "104 beats/minute", "104 times/min", "P：104次/分", "心率104", "104下/分", "104 min⁻¹", "脉搏104，偏快", "104/min，偏快", "104 正常")]
     [InlineData("per minute", "104", "104 bpm", "104 per minute")]
     [InlineData("℃", "-25", "－25°C", "-25 度", "零下25℃", "温度：-25 ℃", "minus 25 °C", "-25 degrees Celsius", "-25 ˚C", "-25 celsius")]
     [InlineData("m³/h", "12.5", "12.5 m3/h", "12.5m³/h")]
@@ -33,7 +33,7 @@ public sealed class WrittenValueTests
     [InlineData("度", "30", "30°", "30 ℃", "30度")]
     [InlineData("J·s", "6.63e-34", "6.63e-34", "6.63E-34 J·s", "6.63×10^-34 J·s")]
     public void ANumberIsReadInAllTheWaysInWhichItIsWritten(string unit, string number, params string[] ways) =>
-        Assert.All(ways, way => Assert.Equal(number, WrittenValue.Number(way, WrittenValue.Units(false, unit))));
+        Assert.All(ways, way => Assert.Equal(number, WrittenValue.Number(way, new AskedUnits(unit))));
 
     /// <summary>Authors write as books do, learners as keyboards do.</summary>
     [Theory]
@@ -73,7 +73,7 @@ public sealed class WrittenValueTests
     [InlineData("h", "2", "2小时半", "2小时多")]
     [InlineData("mm", "0.20", "0.20 cm", "0.20 m", "0.2", "20")]
     public void AnotherNumberStaysAnother(string unit, string number, params string[] ways) =>
-        Assert.All(ways, way => Assert.NotEqual(number, WrittenValue.Number(way, WrittenValue.Units(false, unit))));
+        Assert.All(ways, way => Assert.NotEqual(number, WrittenValue.Number(way, new AskedUnits(unit))));
 
     /// <summary>Authors name a unit in many ways, or in none; another one than theirs is wrong.</summary>
     [Theory]
@@ -136,14 +136,21 @@ public sealed class WrittenValueTests
     [InlineData("输液的滴速", "5滴/分, 5 滴/min", "5滴多")]
     [InlineData("胰岛素剂量（U）", "5 U, 5单位, 5个单位, 5 IU", "5 mL 左右")]
     [InlineData("胰岛素剂量", "5 U, 5单位", "5单位半")]
+    [InlineData("血钠（Na）", "5 mmol/L", "约5 mmol/L")]
+    [InlineData("分钟通气量（MV）", "5 L/min", "5 kV")]
+    [InlineData("白细胞（×10⁹/L）", "5×10⁹/L, 5*10^9/L", "约5")]
+    [InlineData("齿轮的模数 m", "5 mm", "约5 mm")]
+    [InlineData("加热到 80 ℃ 时的体积", "5 mL", "约5 mL")]
+    [InlineData("转速为 1450 r/min 时的流量", "5 m³/h", "约5 m³/h")]
+    [InlineData("体积（立方米）", "5 m³, 5立方", "5立方厘米, 5 L")]
     public void AUnitCountsUnlessTheTitleNamesAnother(string title, string right, string wrong)
     {
-        var asked = WrittenValue.Units(true, "", title);
+        var asked = new AskedUnits("", title);
         Assert.All(right.Split(", "), way => Assert.Equal("5", WrittenValue.Number(way, asked)));
         Assert.All(wrong.Split(", "), way => Assert.NotEqual("5", WrittenValue.Number(way, asked)));
     }
 
     /// <summary>A key that stays down writes thousands: tried in all ways, they would hold the player for hours.</summary>
     [Fact]
-    public void ARowOfBlanksIsReadAsOne() => Assert.Equal("24.56", WrittenValue.Number($"体积{new string(' ', 20_000)}24.56{new string('\t', 20_000)}mL", WrittenValue.Units(false, "mL")));
+    public void ARowOfBlanksIsReadAsOne() => Assert.Equal("24.56", WrittenValue.Number($"体积{new string(' ', 20_000)}24.56{new string('\t', 20_000)}mL", new AskedUnits("mL")));
 }

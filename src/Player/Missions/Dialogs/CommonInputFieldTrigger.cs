@@ -111,17 +111,13 @@ public sealed class CommonInputFieldTrigger : StepWindow
 
     private bool IsRight(int item)
     {
-        var readings = WrittenValue.Readings(inputFieldsList[item].Text, Units(item));
-        return Items[item].standardAnswers.Where((answer, i) => WrittenValue.IsAmong(readings, answer, Text($"inputItemInfoList[{item}].standardAnswers[{i}]", answer))).Any();
+        var units = Units(item);
+        var readings = WrittenValue.Readings(inputFieldsList[item].Text, units);
+        return Items[item].standardAnswers.Where((answer, i) => WrittenValue.IsAmong(readings, units, answer, Text($"inputItemInfoList[{item}].standardAnswers[{i}]", answer))).Any();
     }
 
     /// <summary>The titles or the value name the unit, and many write it once more, as they are taught to.</summary>
-    private string[] Units(int item)
-    {
-        var (asked, datum) = (Items[item], Items[item].targetDatum);
-        return WrittenValue.Units(asked.inputType is InputType.Float or InputType.Int || datum != null && datum is not CommonStringDatum || WrittenValue.AreFigures(asked.standardAnswers), datum == null ? "" : datum.unit,
-            Text($"inputItemInfoList[{item}].title", asked.title), Text("titleStr", step.titleStr));
-    }
+    private AskedUnits Units(int item) => new(Items[item].targetDatum is var datum && datum != null ? datum.unit : "", Text($"inputItemInfoList[{item}].title", Items[item].title), Text("titleStr", step.titleStr));
 
     private string Number(int item) => WrittenValue.Number(inputFieldsList[item].Text, Units(item));
 

@@ -46,7 +46,7 @@ public sealed class UIInputFieldTrigger : UITrigger
         {
             if (inputField == null) return "";
             // The value names its unit, or what stands beside the field.
-            var units = WrittenValue.Units(triggerDatum is not TaskStringDatum { rightValues: var right } || WrittenValue.AreFigures(right), triggerDatum == null ? "" : triggerDatum.unit, Owner.GetAllBelow<Label>().FindAll(static label => label.Owner.GetAbove<InputField>() == null).Select(static label => label.Text));
+            var units = new AskedUnits(triggerDatum == null ? "" : triggerDatum.unit, Owner.GetAllBelow<Label>().FindAll(static label => label.Owner.GetAbove<InputField>() == null).Select(static label => label.Text));
             if (triggerDatum is not TaskStringDatum words)
             {
                 var number = WrittenValue.Number(inputField.Text, units);
@@ -54,7 +54,7 @@ public sealed class UIInputFieldTrigger : UITrigger
                 return triggerDatum is TaskIntDatum && number.Contains('.') ? number.TrimEnd('0').TrimEnd('.') : number;
             }
             var readings = WrittenValue.Readings(inputField.Text, units);
-            return words.rightValues.Find(right => WrittenValue.IsAmong(readings, right, Wording.Of(right))) ?? inputField.Text;
+            return words.rightValues.Find(right => WrittenValue.IsAmong(readings, units, right, Wording.Of(right))) ?? inputField.Text;
         }
     }
 
