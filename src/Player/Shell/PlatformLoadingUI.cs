@@ -115,7 +115,12 @@ public sealed class PlatformLoadingUI : Component
 
     protected override void OnUpdate()
     {
-        if (!isEffect || NeedsServers) uiGObj.Active = false;
+        if (!isEffect || NeedsServers)
+        {
+            uiGObj.Active = false;
+            // Without a platform server learners come in all the same, and others wait for the main scene, too.
+            if (waitingScene1Loaded) waitingScene1Loaded = !CheckScene1Loaded();
+        }
         else if (waitingScene0Loaded)
         {
             if (!uiGObj.Active)
