@@ -81,7 +81,8 @@ public sealed class PlatformLoadingUI : Component
         if (SystemSetting.Instance == null) return false;
         Count(SystemSetting.copiedToPersistent, "资源本地化");
         Count(SystemSetting.systemSettingLoaded, "本地系统配置文件");
-        Count(SystemSetting.netSystemSettingLoaded, "网络系统配置文件");
+        // Where the school has none, nobody waits for it, and reads that the server does not answer.
+        Count(SystemSetting.netSystemSettingLoaded || SystemSetting.systemSettingLoaded && SystemSetting.localSystemSettingXmlDoc is not null && SystemSetting.netSystemSettingUrl == "", "网络系统配置文件");
         return loadedTaskCountForScene0 == totalLoadedTaskCountForScene0;
 
         void Count(bool done, string description)
