@@ -8,6 +8,7 @@ using Engine.Hosting;
 using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
+using Player.CourseModel.Records;
 using Player.Hub;
 using Player.Worlds;
 
@@ -37,6 +38,9 @@ internal static class Opening
         BuiltInScenes.AddMain();
         // Lessons ask the servers, too: those that answer, listen and speak.
         var settings = new SceneObject("SystemSetting", ResManager.Instance.Owner.Parent).Add<SystemSetting>();
+        // Where the school has no platform of its own, a lesson that was handed on may count at a national one.
+        settings.Owner.Add<GeneralSrcOpDataManager>();
+        SystemSetting.mainSceneLoaded = true;
         var kind = ResourceKind.OfAddress(path);
         if (kind.IsPackage)
         {

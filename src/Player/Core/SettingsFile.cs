@@ -167,22 +167,23 @@ public sealed class SettingsFile
         static string KeyOf(XmlElement entry) => Array.Find(["id", "url", "name"], entry.HasAttribute) is { } key ? entry.GetAttribute(key) : "";
     }
 
-    /// <summary>What the school has added, moved or taken away since the learner was given its others. What he took off his desktop stays away.</summary>
+    /// <summary>
+    /// Shortcuts that only the school can take off are as it has them. Of its others each comes once, and goes along where the school
+    /// moves it: what the learner took off his desktop stays away.
+    /// </summary>
     private static void UpdateShortcuts(XmlElement own, XmlElement installed)
     {
         if (own["Desktop"] is not { } shortcuts) return;
         // The first ones may come when he has some of his own.
         var now = installed.All("Desktop/*").ToArray();
-        // Earlier versions have not noted which these were. Those that he cannot remove himself were among them.
+        // Earlier versions have not noted which have come: what is missing may be new, or he may have removed it.
         var isNoted = shortcuts.HasAttribute(Installed);
-        var given = (isNoted ? shortcuts.GetAttribute(Installed).Split('|', StringSplitOptions.RemoveEmptyEntries) : shortcuts.All("*").Where(IsFixed).Select(UrlOf)).ToList();
-        foreach (var known in shortcuts.All("*").Where(known => given.Contains(UrlOf(known))).ToArray())
+        var given = shortcuts.GetAttribute(Installed).Split('|', StringSplitOptions.RemoveEmptyEntries).ToList();
+        foreach (var known in shortcuts.All("*").Where(known => (IsFixed(known) || given.Contains(UrlOf(known))) && !Array.Exists(now, entry => entry.OuterXml == known.OuterXml)).ToArray())
         {
-            // Those are as the school has them, and go with it.
-            var isFixed = IsFixed(known);
             if (Array.Find(now, still => UrlOf(still) == UrlOf(known)) is { } same)
             {
-                if (isFixed && same.OuterXml != known.OuterXml) Replace(known, same);
+                if (IsFixed(known) || IsFixed(same)) Replace(known, same);
             }
             else if (known.GetAttribute("name") is { Length: > 0 } name && Array.Find(now, entry => entry.GetAttribute("name") == name && IsNew(entry)) is { } moved)
             {
@@ -190,21 +191,16 @@ public sealed class SettingsFile
                 // It may move back.
                 given.Remove(UrlOf(known));
             }
-            else if (isFixed)
-            {
-                shortcuts.RemoveChild(known);
-                given.Remove(UrlOf(known));
-            }
+            else if (IsFixed(known)) shortcuts.RemoveChild(known);
         }
-        // Where nothing was noted, he may have removed any other one.
         foreach (var added in now.Where(entry => (isNoted || IsFixed(entry)) && IsNew(entry))) shortcuts.AppendChild(own.OwnerDocument.ImportNode(added, deep: true));
-        shortcuts.SetAttribute(Installed, string.Join('|', given.Union(now.Select(UrlOf))));
+        shortcuts.SetAttribute(Installed, string.Join('|', given.Union(now.Where(static entry => !IsFixed(entry)).Select(UrlOf))));
 
         static string UrlOf(XmlElement shortcut) => shortcut.GetAttribute("url");
 
         static bool IsFixed(XmlElement shortcut) => shortcut.GetAttribute("isSys").Equals("true", StringComparison.OrdinalIgnoreCase);
 
-        bool IsNew(XmlElement entry) => !given.Contains(UrlOf(entry)) && !shortcuts.All("*").Any(known => UrlOf(known) == UrlOf(entry));
+        bool IsNew(XmlElement entry) => (IsFixed(entry) || !given.Contains(UrlOf(entry))) && !shortcuts.All("*").Any(known => UrlOf(known) == UrlOf(entry));
 
         void Replace(XmlElement known, XmlElement by) => shortcuts.ReplaceChild(own.OwnerDocument.ImportNode(by, deep: true), known);
     }

@@ -81,7 +81,8 @@ public sealed class PlatformLoadingUI : Component
         if (SystemSetting.Instance == null) return false;
         Count(SystemSetting.copiedToPersistent, "资源本地化");
         Count(SystemSetting.systemSettingLoaded, "本地系统配置文件");
-        Count(SystemSetting.netSystemSettingLoaded, "网络系统配置文件");
+        // Where the school has none, nobody waits for it, and reads that the server does not answer.
+        Count(SystemSetting.netSystemSettingLoaded || SystemSetting.systemSettingLoaded && SystemSetting.localSystemSettingXmlDoc is not null && SystemSetting.netSystemSettingUrl == "", "网络系统配置文件");
         return loadedTaskCountForScene0 == totalLoadedTaskCountForScene0;
 
         void Count(bool done, string description)
@@ -115,7 +116,12 @@ public sealed class PlatformLoadingUI : Component
 
     protected override void OnUpdate()
     {
-        if (!isEffect || NeedsServers) uiGObj.Active = false;
+        if (!isEffect || NeedsServers)
+        {
+            uiGObj.Active = false;
+            // Without a platform server learners come in all the same, and others wait for the main scene, too.
+            if (waitingScene1Loaded) waitingScene1Loaded = !CheckScene1Loaded();
+        }
         else if (waitingScene0Loaded)
         {
             if (!uiGObj.Active)

@@ -352,6 +352,12 @@ public class StartTests : PlayerTest
         Assert.Equal("ab bc bC  bc ", seen);
         // Earlier versions have noted nothing, and the first update may bring a new course.
         Assert.Equal("bc", string.Concat(SettingsFile.Complete(Of("ab"), Of("bc")).All("Root/Desktop/src").Select(shortcut => shortcut.GetAttribute("url"))));
+        // Whose folder is away can be removed, and comes back with it. One that the school has fixed since is fixed for everybody.
+        var earlier = Of("ab");
+        earlier.First("Root/Desktop/src")!.SetAttribute("isSys", "False");
+        own = SettingsFile.Complete((XmlDocument)earlier.Clone(), earlier);
+        own.First("Root/Desktop")!.RemoveChild(own.First("Root/Desktop/src[2]")!);
+        Assert.Equal("True True", string.Join(' ', SettingsFile.Complete(own, Of("ab")).All("Root/Desktop/src").Select(shortcut => shortcut.GetAttribute("isSys"))));
     }
 
     /// <summary>Many settings name none at first: the network copy does.</summary>

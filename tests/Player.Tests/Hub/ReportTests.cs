@@ -213,6 +213,15 @@ public sealed class ReportTests : ReportTest
             (Actions.downloadReportBtn.Interactable, Actions.submitDataBtn.Interactable, Actions.submitDataBtn.Owner.Get<Tooltip>()!.Text));
     }
 
+    /// <summary>Nobody has an account there, and whoever read that he can hand in once he has signed in left his test for that.</summary>
+    [Fact]
+    public void WhereTheSchoolHasNoPlatformTheGreyButtonSendsNobodyToTheSignIn()
+    {
+        (Launch.Current.Standalone, SignedInUser.Current.Account) = (true, new());
+        Begin();
+        Assert.Equal("没有连接平台服务器，不能提交", Actions.submitDataBtn.Owner.Get<Tooltip>()!.Text);
+    }
+
     [Fact]
     public void WhereNoPictureCanBeMadeTheReportIsATextThatPeopleCanRead()
     {

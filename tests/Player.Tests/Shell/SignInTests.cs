@@ -325,7 +325,7 @@ public sealed class SignInTests : PlayerTest
         else Start();
         Assert.Null(SystemSetting.netSystemSettingXDoc);
         files.Between = null;
-        if (!platform) (SystemSetting.standalone, Installation.Current.RequestRoot) = (true, "");
+        if (!platform) (SystemSetting.standalone, Installation.Current.RequestRoot, Installation.Current.RequestHost) = (true, "", "");
         if (platform) SignIn();
         else SignIn("", "");
         Enter();

@@ -91,6 +91,18 @@ public class StartSceneTests : PlayerTest
         Assert.True(Player.Shell.LoginManagerUI.Instance.offlineHint.Active);
     }
 
+    /// <summary>Each start took a quarter of a minute, and ended with the word that the server does not answer.</summary>
+    [Fact]
+    public void WhereTheSchoolHasNoNetworkCopyOfTheSettingsNobodyWaitsForOne()
+    {
+        foreach (var folder in (string[])[Folders.Persistent, Folders.Resources])
+            Disk.Write(Path.Combine(folder, "SystemSetting/SystemSetting.cff"), $"<Root><ServerStaticUrlRoot>{first.Root}</ServerStaticUrlRoot><ServerRequestUrlRoot>{first.Root}</ServerRequestUrlRoot></Root>");
+        BuiltInScenes.Load(0);
+        Until(() => SystemSetting.systemSettingLoaded);
+        Seconds(2);
+        Assert.Equal((false, false), (Player.Shell.PlatformLoadingUI.Instance!.uiGObj.Active, TipsWinManager.Instance!.isOpen));
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

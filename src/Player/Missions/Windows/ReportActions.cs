@@ -72,9 +72,11 @@ public sealed class ReportActions : Component
     /// <summary>Why a run cannot be handed in to the platform, in the words of the locked button; empty if it can. Whoever begins a test should know before.</summary>
     /// <param name="canSubmit">The resource counts.</param>
     internal static string Hindrance(bool canSubmit) => !canSubmit ? NotScored
+        // There nobody has an account.
+        : SystemSetting.standalone ? NoPlatform
         : SignedInUser.Current.Account.Account.Length == 0 ? NotSignedIn
         // Who came from a national platform has no account at ours, and no adapter for it.
-        : SystemSetting.Instance is var settings && (settings == null || SystemSetting.standalone || settings.Owner.Get<VLVRAdapter>() is null) ? NoPlatform : "";
+        : SystemSetting.Instance is var settings && (settings == null || settings.Owner.Get<VLVRAdapter>() is null) ? NoPlatform : "";
 
     /// <summary>What national platforms know of a resource may arrive after it has opened, and the learner may choose another mode.</summary>
     private void Refresh()
