@@ -20,6 +20,9 @@ public sealed class ModelReader
     // Deeper trees than any author's would end the process with a stack overflow.
     private const int MostLevels = 200;
 
+    /// <summary>No machine shows a third as many triangles. Surfaces may share what they are made of, so that a small file holds any number.</summary>
+    private const long MostCorners = 100_000_000;
+
     private readonly ModelRoot root;
     private readonly int fileLength;
     private readonly List<ModelNode> nodes = [];
@@ -95,6 +98,8 @@ public sealed class ModelReader
         foreach (var skin in root.LogicalSkins)
             foreach (var joint in skin.Joints) inUse.Add(joint.LogicalIndex);
 
+        if (root.LogicalMeshes.Concat(root.LogicalNodes.Where(IsPiece).Select(static piece => piece.Mesh)).Sum(CornersOf) > MostCorners) throw new InvalidDataException("it has more triangles than any machine shows");
+
         materials = ModelLooks.Read(root, name);
         var scene = root.DefaultScene ?? (root.LogicalScenes.Count > 0 ? root.LogicalScenes[0] : throw new InvalidDataException("it holds no scene"));
         foreach (var child in scene.VisualChildren) AddNode(child, -1, 0);
@@ -140,6 +145,8 @@ public sealed class ModelReader
     private bool IsPiece(Node node) =>
         string.IsNullOrEmpty(node.Name) && node.Mesh is not null && node.Skin is null && node.Extras is null &&
         !node.VisualChildren.Any() && !inUse.Contains(node.LogicalIndex);
+
+    private static long CornersOf(GltfMesh mesh) => mesh.Primitives.Sum(static surface => (long)((surface.IndexAccessor ?? surface.GetVertexAccessor("POSITION"))?.Count ?? 0));
 
     private static string NameOf(Node node) => string.IsNullOrEmpty(node.Name) ? $"Node{node.LogicalIndex}" : node.Name;
 
