@@ -20,7 +20,7 @@ public sealed class ModelReader
     // Deeper trees than any author's would end the process with a stack overflow.
     private const int MostLevels = 200;
 
-    /// <summary>No machine shows a third as many triangles. Surfaces may share what they are made of, so that a small file holds any number.</summary>
+    /// <summary>No machine shows a third as many triangles, or moves so much. Surfaces may share what they are made of, so that a small file holds any number.</summary>
     private const long MostCorners = 100_000_000;
 
     private readonly ModelRoot root;
@@ -63,6 +63,7 @@ public sealed class ModelReader
         if (file.Length < 20) return;
         var length = (int)Math.Min(BinaryPrimitives.ReadUInt32LittleEndian(file[12..]), file.Length - 20);
         using var json = JsonDocument.Parse(file.Slice(20, length).ToArray());
+        if (json.RootElement.TryGetProperty("animations", out var animations) && animations.EnumerateArray().Sum(MomentsOf) > MostCorners) throw new InvalidDataException("it has more movements than any machine holds");
         if (!json.RootElement.TryGetProperty("nodes", out var nodes)) return;
         var above = new int[nodes.GetArrayLength()];
         Array.Fill(above, -1);
@@ -76,6 +77,10 @@ public sealed class ModelReader
             for (var at = i; at >= 0; at = above[at])
                 if (++levels > MostLevels + 1) throw new InvalidDataException($"it has more than {MostLevels} parts inside one another");
         }
+
+        // Movements may share their moments, too.
+        long MomentsOf(JsonElement animation) => animation.GetProperty("channels").EnumerateArray().Sum(channel =>
+            json.RootElement.GetProperty("accessors")[animation.GetProperty("samplers")[channel.GetProperty("sampler").GetInt32()].GetProperty("input").GetInt32()].GetProperty("count").GetInt64());
     }
 
     private static Model Read(ArraySegment<byte> file, string name, ValidationMode validation) =>
@@ -212,11 +217,10 @@ public sealed class ModelReader
         (float Time, T Value)[] keys;
         if (sampler.InterpolationMode == AnimationInterpolationMode.CUBICSPLINE)
         {
-            // Bent between its keys: straight pieces of a thirtieth of a second follow it closely enough.
+            // Bent between its keys: straight pieces of a thirtieth of a second follow it closely enough, and thirty-two however slow it is.
             var bent = sampler.CreateCurveSampler(true);
             var times = sampler.GetCubicKeys().Select(key => key.Item1).ToArray();
-            var steps = (int)Math.Clamp(Math.Ceiling((times[^1] - times[0]) * 30), 1, 100_000);
-            keys = [.. Enumerable.Range(0, steps + 1).Select(i => times[0] + (times[^1] - times[0]) * i / steps).Select(time => (time, bent.GetPoint(time)))];
+            keys = [.. times.Zip(times.Skip(1)).SelectMany(static piece => Between(piece.First, piece.Second)).Append(times[^1]).Select(time => (time, bent.GetPoint(time)))];
         }
         else
         {
@@ -224,6 +228,12 @@ public sealed class ModelReader
             if (sampler.InterpolationMode == AnimationInterpolationMode.STEP) shape = CurveShape.Step;
         }
         return new([.. keys.Select(key => key.Time)], [.. keys.Select(key => convert(key.Value))], shape);
+    }
+
+    private static IEnumerable<float> Between(float from, float to)
+    {
+        var pieces = (int)Math.Clamp(Math.Ceiling((to - from) * 30), 1, 32);
+        return Enumerable.Range(0, pieces).Select(i => from + (to - from) * i / pieces);
     }
 
     /// <summary>The name alone finds a part wherever an author has hung it; only a name used twice needs the whole path.</summary>

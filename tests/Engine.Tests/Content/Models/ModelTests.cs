@@ -156,6 +156,32 @@ public class ModelTests : EngineTest
         Assert.Contains("more triangles than any machine shows", Assert.Throws<InvalidDataException>(() => ModelReader.Read(file, "a.glb")).Message);
     }
 
+    /// <summary>Two moments an hour apart were a hundred thousand, for each part that moves, and some kilobytes took all memory.</summary>
+    [Fact]
+    public void ASlowBentMovementTakesLittleAndTooManyAreRefused()
+    {
+        var (file, before) = (Moving(1, 0, 3600), GC.GetAllocatedBytesForCurrentThread());
+        var curve = Assert.Single(ModelReader.Read(file, "a.glb").Clips[0].Tracks).Curve;
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1_500_000);
+        // Slow, fast in the middle, and slow again.
+        Assert.Equal([0, 0.15625f, 0.5f, 1], ((float[])[0, 900, 1800, 3600]).Select(time => curve.At(time).Y));
+        Assert.Contains("more movements than any machine holds", Assert.Throws<InvalidDataException>(() => ModelReader.Read(Moving(2000, [.. Enumerable.Range(0, 60_000).Select(static i => (float)i)]), "a.glb")).Message);
+    }
+
+    /// <summary>A node that rises by a metre between the first two moments, once in each of so many animations.</summary>
+    private static byte[] Moving(int animations, params float[] times)
+    {
+        var places = new float[times.Length * 9];
+        for (var i = 1; i < times.Length; i++) places[i * 9 + 4] = 1;
+        byte[] numbers = [.. times.Concat(places).SelectMany(BitConverter.GetBytes)];
+        var one = """{"samplers":[{"input":0,"output":1,"interpolation":"CUBICSPLINE"}],"channels":[{"sampler":0,"target":{"node":0,"path":"translation"}}]}""";
+        return Glb($$"""
+            {"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[{"name":"A"}],"animations":[{{string.Join(',', Enumerable.Repeat(one, animations))}}],"buffers":[{"byteLength":{{numbers.Length}}}],
+            "bufferViews":[{"buffer":0,"byteLength":{{times.Length * 4}}},{"buffer":0,"byteOffset":{{times.Length * 4}},"byteLength":{{places.Length * 4}}}],
+            "accessors":[{"bufferView":0,"componentType":5126,"count":{{times.Length}},"type":"SCALAR","min":[{{times[0]}}],"max":[{{times[^1]}}]},{"bufferView":1,"componentType":5126,"count":{{times.Length * 3}},"type":"VEC3"}]}
+            """, numbers);
+    }
+
     /// <summary>A square whose surfaces take their triangles from one list of four corners.</summary>
     /// <param name="times">So often it has each of them.</param>
     private static byte[] Square(int times, params ushort[][] triangles)
