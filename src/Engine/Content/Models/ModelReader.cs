@@ -63,7 +63,7 @@ public sealed class ModelReader
         if (file.Length < 20) return;
         var length = (int)Math.Min(BinaryPrimitives.ReadUInt32LittleEndian(file[12..]), file.Length - 20);
         using var json = JsonDocument.Parse(file.Slice(20, length).ToArray());
-        if (json.RootElement.TryGetProperty("animations", out var animations) && animations.EnumerateArray().Sum(MomentsOf) > MostCorners) throw new InvalidDataException("it has more movements than any machine holds");
+        if (MomentsOf(json.RootElement) > MostCorners) throw new InvalidDataException("it has more movements than any machine holds");
         if (!json.RootElement.TryGetProperty("nodes", out var nodes)) return;
         var above = new int[nodes.GetArrayLength()];
         Array.Fill(above, -1);
@@ -77,10 +77,21 @@ public sealed class ModelReader
             for (var at = i; at >= 0; at = above[at])
                 if (++levels > MostLevels + 1) throw new InvalidDataException($"it has more than {MostLevels} parts inside one another");
         }
+    }
 
-        // Movements may share their moments, too.
-        long MomentsOf(JsonElement animation) => animation.GetProperty("channels").EnumerateArray().Sum(channel =>
-            json.RootElement.GetProperty("accessors")[animation.GetProperty("samplers")[channel.GetProperty("sampler").GetInt32()].GetProperty("input").GetInt32()].GetProperty("count").GetInt64());
+    /// <summary>Movements may share their moments, too. What is missing is for the library to judge.</summary>
+    private static long MomentsOf(JsonElement root)
+    {
+        var (counts, sum) = (List(root, "accessors").Select(static accessor => Number(accessor, "count")).ToArray(), 0L);
+        foreach (var animation in List(root, "animations"))
+        {
+            var moments = List(animation, "samplers").Select(sampler => counts.ElementAtOrDefault(Number(sampler, "input"))).ToArray();
+            sum += List(animation, "channels").Sum(channel => (long)moments.ElementAtOrDefault(Number(channel, "sampler")));
+        }
+        return sum;
+
+        static IEnumerable<JsonElement> List(JsonElement from, string name) => from.TryGetProperty(name, out var list) ? list.EnumerateArray() : [];
+        static int Number(JsonElement from, string name) => from.TryGetProperty(name, out var number) ? number.GetInt32() : -1;
     }
 
     private static Model Read(ArraySegment<byte> file, string name, ValidationMode validation) =>
