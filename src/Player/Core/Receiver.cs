@@ -28,8 +28,10 @@ public sealed class Receiver
         // Whom the twin for trying things out has sent hands in there.
         if (platform == ExtServer.ilabx && Server == ExtServer.ilabxtest) platform = Server;
         var (server, root) = chosenFor is null ? (Server, Root) : (usual.Server, usual.Root);
-        return Installation.Current.OutsideRoots.TryGetValue(platform.ToString(), out var known) ? known.Length > 0
-            : root.Length > 0 && (!server.IsNational() || server == ExtServer.smartedu == (platform == ExtServer.smartedu));
+        var roots = Installation.Current.OutsideRoots;
+        return roots.TryGetValue(platform.ToString(), out var known) ? known.Length > 0
+            // Where the settings name them, an address belongs to the one that it is named for.
+            : roots.Count == 0 && root.Length > 0 && (!server.IsNational() || server == ExtServer.smartedu == (platform == ExtServer.smartedu));
     }
 
     /// <param name="visit">The opening of the resource whose records go there.</param>
@@ -38,7 +40,7 @@ public sealed class Receiver
         if (chosenFor is null) usual = (Server, Root, Name);
         chosenFor = visit;
         var roots = Installation.Current.OutsideRoots;
-        Take(server, roots.TryGetValue(server.ToString(), out var root) ? root : server == ExtServer.vlvr && roots.Count > 0 ? "" : Root, name);
+        Take(server, roots.TryGetValue(server.ToString(), out var root) ? root : roots.Count > 0 ? "" : Root, name);
     }
 
     public bool IsChosenFor(object visit) => chosenFor == visit;

@@ -64,6 +64,20 @@ public class DrawnTests : EngineTest
         Assert.Equal((8000, 4000), (picture.Width, picture.Height));
     }
 
+    /// <summary>They were drawn dash by dash and mark by mark, and the program never came back.</summary>
+    [Fact]
+    public void AChartMayBeOfAnyWidthAndASliderHaveAnyNumberOfMarks()
+    {
+        Open("""
+            <Scene>
+              <Element name="Wall" scale="0.001"> <Canvas inWorld="true" /> <BarChart width="100000000" pass="60" values="50; 80" /> </Element>
+              <Element name="Desk" scale="0.001"> <Canvas inWorld="true" /> <Slider width="400" marks="2000000000" /> </Element>
+            </Scene>
+            """);
+        Assert.Empty(Errors);
+        Assert.All([World.First<BarChart>()!.Place.Sheet, World.First<SliderTrack>()!.Place.Sheet], static sheet => Assert.False(sheet!.Region.IsEmpty));
+    }
+
     [Fact]
     public void OnlyWhatCanBeSeenTakesPictures()
     {

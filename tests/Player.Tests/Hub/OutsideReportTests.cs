@@ -455,6 +455,10 @@ public sealed class OutsideReportTests : ReportTest
         Installation.Current.OutsideRoots = [];
         (Installation.Current.Receiver.Server, Installation.Current.Receiver.Root) = (ExtServer.ilabxtest, "http://test/");
         Assert.Equal((true, false), (Installation.Current.Receiver.Reaches(ExtServer.ilabx), Installation.Current.Receiver.Reaches(ExtServer.smartedu)));
+        // Nor for whom the school's static platform has sent, which would get the password.
+        Installation.Current.OutsideRoots = new() { ["qvstatic"] = "http://static/" };
+        (Installation.Current.Receiver.Server, Installation.Current.Receiver.Root) = (ExtServer.qvstatic, "http://static/");
+        Assert.False(Installation.Current.Receiver.Reaches(ExtServer.smartedu));
     }
 
     [Fact]

@@ -20,6 +20,9 @@ public sealed class ModelReader
     // Deeper trees than any author's would end the process with a stack overflow.
     private const int MostLevels = 200;
 
+    /// <summary>No machine shows a third as many triangles, or moves so much. Surfaces may share what they are made of, so that a small file holds any number.</summary>
+    private const long MostCorners = 100_000_000;
+
     private readonly ModelRoot root;
     private readonly int fileLength;
     private readonly List<ModelNode> nodes = [];
@@ -60,6 +63,7 @@ public sealed class ModelReader
         if (file.Length < 20) return;
         var length = (int)Math.Min(BinaryPrimitives.ReadUInt32LittleEndian(file[12..]), file.Length - 20);
         using var json = JsonDocument.Parse(file.Slice(20, length).ToArray());
+        if (MomentsOf(json.RootElement) > MostCorners) throw new InvalidDataException("it has more movements than any machine holds");
         if (!json.RootElement.TryGetProperty("nodes", out var nodes)) return;
         var above = new int[nodes.GetArrayLength()];
         Array.Fill(above, -1);
@@ -73,6 +77,21 @@ public sealed class ModelReader
             for (var at = i; at >= 0; at = above[at])
                 if (++levels > MostLevels + 1) throw new InvalidDataException($"it has more than {MostLevels} parts inside one another");
         }
+    }
+
+    /// <summary>Movements may share their moments, too. What is missing is for the library to judge.</summary>
+    private static long MomentsOf(JsonElement root)
+    {
+        var (counts, sum) = (List(root, "accessors").Select(static accessor => Number(accessor, "count")).ToArray(), 0L);
+        foreach (var animation in List(root, "animations"))
+        {
+            var moments = List(animation, "samplers").Select(sampler => counts.ElementAtOrDefault(Number(sampler, "input"))).ToArray();
+            sum += List(animation, "channels").Sum(channel => (long)moments.ElementAtOrDefault(Number(channel, "sampler")));
+        }
+        return sum;
+
+        static IEnumerable<JsonElement> List(JsonElement from, string name) => from.TryGetProperty(name, out var list) ? list.EnumerateArray() : [];
+        static int Number(JsonElement from, string name) => from.TryGetProperty(name, out var number) ? number.GetInt32() : -1;
     }
 
     private static Model Read(ArraySegment<byte> file, string name, ValidationMode validation) =>
@@ -94,6 +113,8 @@ public sealed class ModelReader
                 if (channel.TargetNode is { } node) inUse.Add(node.LogicalIndex);
         foreach (var skin in root.LogicalSkins)
             foreach (var joint in skin.Joints) inUse.Add(joint.LogicalIndex);
+
+        if (root.LogicalMeshes.Concat(root.LogicalNodes.Where(IsPiece).Select(static piece => piece.Mesh)).Sum(CornersOf) > MostCorners) throw new InvalidDataException("it has more triangles than any machine shows");
 
         materials = ModelLooks.Read(root, name);
         var scene = root.DefaultScene ?? (root.LogicalScenes.Count > 0 ? root.LogicalScenes[0] : throw new InvalidDataException("it holds no scene"));
@@ -140,6 +161,8 @@ public sealed class ModelReader
     private bool IsPiece(Node node) =>
         string.IsNullOrEmpty(node.Name) && node.Mesh is not null && node.Skin is null && node.Extras is null &&
         !node.VisualChildren.Any() && !inUse.Contains(node.LogicalIndex);
+
+    private static long CornersOf(GltfMesh mesh) => mesh.Primitives.Sum(static surface => (long)((surface.IndexAccessor ?? surface.GetVertexAccessor("POSITION"))?.Count ?? 0));
 
     private static string NameOf(Node node) => string.IsNullOrEmpty(node.Name) ? $"Node{node.LogicalIndex}" : node.Name;
 
@@ -205,11 +228,10 @@ public sealed class ModelReader
         (float Time, T Value)[] keys;
         if (sampler.InterpolationMode == AnimationInterpolationMode.CUBICSPLINE)
         {
-            // Bent between its keys: straight pieces of a thirtieth of a second follow it closely enough.
+            // Bent between its keys: straight pieces of a thirtieth of a second follow it closely enough, and thirty-two however slow it is.
             var bent = sampler.CreateCurveSampler(true);
             var times = sampler.GetCubicKeys().Select(key => key.Item1).ToArray();
-            var steps = (int)Math.Clamp(Math.Ceiling((times[^1] - times[0]) * 30), 1, 100_000);
-            keys = [.. Enumerable.Range(0, steps + 1).Select(i => times[0] + (times[^1] - times[0]) * i / steps).Select(time => (time, bent.GetPoint(time)))];
+            keys = [.. times.Zip(times.Skip(1)).SelectMany(static piece => Between(piece.First, piece.Second)).Append(times[^1]).Select(time => (time, bent.GetPoint(time)))];
         }
         else
         {
@@ -217,6 +239,12 @@ public sealed class ModelReader
             if (sampler.InterpolationMode == AnimationInterpolationMode.STEP) shape = CurveShape.Step;
         }
         return new([.. keys.Select(key => key.Time)], [.. keys.Select(key => convert(key.Value))], shape);
+    }
+
+    private static IEnumerable<float> Between(float from, float to)
+    {
+        var pieces = (int)Math.Clamp(Math.Ceiling((to - from) * 30), 1, 32);
+        return Enumerable.Range(0, pieces).Select(i => from + (to - from) * i / pieces);
     }
 
     /// <summary>The name alone finds a part wherever an author has hung it; only a name used twice needs the whole path.</summary>

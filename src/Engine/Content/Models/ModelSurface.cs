@@ -32,26 +32,30 @@ internal static class ModelSurface
             indices.AddRange([a, c, b]); // mirrored, it runs the other way round
         }
         if (indices.Count == 0) return null;
+        var own = OwnCorners(indices, positions.Length);
+        positions = Own(positions);
         return new(name, positions, [.. indices])
         {
             Normals = ReadNormals(),
             Uvs = Find("TEXCOORD_0") is { } uvs ? ReadUvs(uvs) : null,
-            Colors = Find("COLOR_0") is { } colors ? [.. colors.AsColorArray(1)] : null,
-            BoneIndices = Find("JOINTS_0") is { } joints ? [.. joints.AsVector4Array()] : null,
-            BoneWeights = Find("WEIGHTS_0") is { } weights ? [.. weights.AsVector4Array()] : null,
+            Colors = Find("COLOR_0") is { } colors ? Own(colors.AsColorArray(1)) : null,
+            BoneIndices = Find("JOINTS_0") is { } joints ? Own(joints.AsVector4Array()) : null,
+            BoneWeights = Find("WEIGHTS_0") is { } weights ? Own(weights.AsVector4Array()) : null,
             Materials = [primitive.Material is { } material ? materials[material.LogicalIndex] : new()],
         };
 
-        Vector2[] ReadUvs(Accessor accessor) => ModelLooks.Tiling(primitive.Material) is { } tiling ? [.. accessor.AsVector2Array().Select(uv => Vector2.Transform(uv, tiling))] : [.. accessor.AsVector2Array()];
+        T[] Own<T>(IReadOnlyList<T> all) => own is null ? [.. all] : Array.ConvertAll(own, corner => all[corner]);
+
+        Vector2[] ReadUvs(Accessor accessor) => ModelLooks.Tiling(primitive.Material) is { } tiling ? Array.ConvertAll(Own(accessor.AsVector2Array()), uv => Vector2.Transform(uv, tiling)) : Own(accessor.AsVector2Array());
 
         Vector3[] ReadNormals()
         {
             if (Find("NORMAL") is not { } accessor) return Normals.Of(positions, [.. indices]);
-            Vector3[] normals = [.. accessor.AsVector3Array().Select(Mirror.Point)];
+            var normals = Array.ConvertAll(Own(accessor.AsVector3Array()), Mirror.Point);
             // A corner without a direction is lit like the triangles that it belongs to.
-            Vector3[]? own = null;
+            Vector3[]? ofTriangles = null;
             for (var i = 0; i < normals.Length; i++)
-                if (!(normals[i].LengthSquared() > 0.01f)) normals[i] = (own ??= Normals.Of(positions, [.. indices]))[i];
+                if (!(normals[i].LengthSquared() > 0.01f)) normals[i] = (ofTriangles ??= Normals.Of(positions, [.. indices]))[i];
             return normals;
         }
 
@@ -62,5 +66,23 @@ internal static class ModelSurface
             if (accessor is not null && accessor.Count > fileLength) throw new InvalidDataException("a surface claims more corners than the file can hold");
             return accessor;
         }
+    }
+
+    /// <summary>Many programs give all materials of a part one list of corners: each surface takes those that its triangles name, which are numbered anew.</summary>
+    /// <returns>None where it takes them all.</returns>
+    private static int[]? OwnCorners(List<int> indices, int count)
+    {
+        var places = new int[count];
+        foreach (var corner in indices) places[corner] = 1;
+        var own = new List<int>();
+        for (var corner = 0; corner < count; corner++)
+        {
+            if (places[corner] == 0) continue;
+            places[corner] = own.Count;
+            own.Add(corner);
+        }
+        if (own.Count == count) return null;
+        for (var i = 0; i < indices.Count; i++) indices[i] = places[indices[i]];
+        return [.. own];
     }
 }

@@ -46,6 +46,8 @@ public static class Scale
     /// <summary>The fine marks under a slider or a video's position. Every fifth is taller.</summary>
     public static void Ruler(SKCanvas canvas, SKRect area, int count = 21)
     {
+        // A lesson may ask for any number; so many stand one over the other already.
+        count = Math.Min(count, 2000);
         for (var i = 0; i < count; i++) Mark(canvas, area, i, count, 1.5f, i % 5 == 0 ? 0.78f : 0.4f, Line);
     }
 

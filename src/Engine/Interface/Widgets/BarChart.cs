@@ -80,6 +80,9 @@ public sealed class BarChart : Chart
 
     private void Dash(SKCanvas canvas, float y, float width)
     {
-        for (var x = Left; x < width; x += 10) Brush.Line(canvas, x, y, MathF.Min(x + 5, width), y, Theme.ColorOf("warn") with { A = 0.7f }, 1.5f);
+        // Only what is seen: a lesson may make it millions wide, and so far out the next dash is no further.
+        var seen = canvas.LocalClipBounds;
+        for (var x = Left + MathF.Floor(MathF.Max(0, seen.Left - Left) / 10) * 10; x < MathF.Min(width, seen.Right) && x + 10 > x; x += 10)
+            Brush.Line(canvas, x, y, MathF.Min(x + 5, width), y, Theme.ColorOf("warn") with { A = 0.7f }, 1.5f);
     }
 }

@@ -137,9 +137,71 @@ public class ModelTests : EngineTest
     public void ACompressedModelSaysWhatToDo()
     {
         var text = """{"asset":{"version":"2.0"},"extensionsUsed":["KHR_draco_mesh_compression"],"extensionsRequired":["KHR_draco_mesh_compression"],"scenes":[{"nodes":[0]}],"nodes":[{"name":"A"}]}""";
+        Assert.Contains("export it again without", Assert.Throws<InvalidDataException>(() => ModelReader.Read(Glb(text), "a.glb")).Message);
+    }
+
+    /// <summary>Many programs give all materials of a part one list of corners. Each surface took the whole list: a part in fifty materials was fifty times as large.</summary>
+    [Fact]
+    public void SurfacesThatShareTheirCornersTakeTheirOwn()
+    {
+        var mesh = ModelReader.Read(Square(1, [1, 2, 3], [3, 2, 0]), "a.glb").Nodes[0].Mesh!;
+        Assert.Equal((6, "10 11 01 11 00 01"), (mesh.Positions.Length, string.Join(' ', mesh.Indices.Select(place => $"{MathF.Abs(mesh.Positions[place].X)}{mesh.Positions[place].Y}"))));
+    }
+
+    /// <summary>Some kilobytes would take all memory.</summary>
+    [Fact]
+    public void AModelOfTooManySurfacesIsRefused()
+    {
+        var file = Square(2000, [.. Enumerable.Repeat((ushort[])[1, 2, 3], 20_000).SelectMany(static triangle => triangle)]);
+        Assert.Contains("more triangles than any machine shows", Assert.Throws<InvalidDataException>(() => ModelReader.Read(file, "a.glb")).Message);
+    }
+
+    /// <summary>Two moments an hour apart were a hundred thousand, for each part that moves, and some kilobytes took all memory.</summary>
+    [Fact]
+    public void ASlowBentMovementTakesLittleAndTooManyAreRefused()
+    {
+        var (file, before) = (Moving(1, 0, 3600), GC.GetAllocatedBytesForCurrentThread());
+        var curve = Assert.Single(ModelReader.Read(file, "a.glb").Clips[0].Tracks).Curve;
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1_500_000);
+        // Slow, fast in the middle, and slow again.
+        Assert.Equal([0, 0.15625f, 0.5f, 1], ((float[])[0, 900, 1800, 3600]).Select(time => curve.At(time).Y));
+        Assert.Contains("more movements than any machine holds", Assert.Throws<InvalidDataException>(() => ModelReader.Read(Moving(2000, [.. Enumerable.Range(0, 60_000).Select(static i => (float)i)]), "a.glb")).Message);
+    }
+
+    /// <summary>A node that rises by a metre between the first two moments, once in each of so many animations.</summary>
+    private static byte[] Moving(int animations, params float[] times)
+    {
+        var places = new float[times.Length * 9];
+        for (var i = 1; i < times.Length; i++) places[i * 9 + 4] = 1;
+        byte[] numbers = [.. times.Concat(places).SelectMany(BitConverter.GetBytes)];
+        var one = """{"samplers":[{"input":0,"output":1,"interpolation":"CUBICSPLINE"}],"channels":[{"sampler":0,"target":{"node":0,"path":"translation"}}]}""";
+        return Glb($$"""
+            {"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[{"name":"A"}],"animations":[{{string.Join(',', Enumerable.Repeat(one, animations))}}],"buffers":[{"byteLength":{{numbers.Length}}}],
+            "bufferViews":[{"buffer":0,"byteLength":{{times.Length * 4}}},{"buffer":0,"byteOffset":{{times.Length * 4}},"byteLength":{{places.Length * 4}}}],
+            "accessors":[{"bufferView":0,"componentType":5126,"count":{{times.Length}},"type":"SCALAR","min":[{{times[0]}}],"max":[{{times[^1]}}]},{"bufferView":1,"componentType":5126,"count":{{times.Length * 3}},"type":"VEC3"}]}
+            """, numbers);
+    }
+
+    /// <summary>A square whose surfaces take their triangles from one list of four corners.</summary>
+    /// <param name="times">So often it has each of them.</param>
+    private static byte[] Square(int times, params ushort[][] triangles)
+    {
+        byte[] numbers = [.. ((float[])[0, 0, 0, 1, 0, 0, 0, 1, 0, 1, 1, 0]).SelectMany(BitConverter.GetBytes), .. triangles.SelectMany(static places => places).SelectMany(BitConverter.GetBytes)];
+        var lists = triangles.Select((places, i) => $$"""{"bufferView":1,"byteOffset":{{triangles.Take(i).Sum(static before => before.Length * 2)}},"componentType":5123,"count":{{places.Length}},"type":"SCALAR"}""");
+        var surfaces = Enumerable.Repeat(triangles.Select(static (_, i) => $$"""{"attributes":{"POSITION":0},"indices":{{i + 1}}}"""), times).SelectMany(static all => all);
+        return Glb($$"""
+            {"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[{"name":"A","mesh":0}],"meshes":[{"primitives":[{{string.Join(',', surfaces)}}]}],"buffers":[{"byteLength":{{numbers.Length}}}],
+            "bufferViews":[{"buffer":0,"byteLength":48},{"buffer":0,"byteOffset":48,"byteLength":{{numbers.Length - 48}}}],
+            "accessors":[{"bufferView":0,"componentType":5126,"count":4,"type":"VEC3","min":[0,0,0],"max":[1,1,0]},{{string.Join(',', lists)}}]}
+            """, numbers);
+    }
+
+    private static byte[] Glb(string text, params byte[] numbers)
+    {
         var json = System.Text.Encoding.UTF8.GetBytes(text.PadRight((text.Length + 3) / 4 * 4));
-        byte[] file = [.. "glTF"u8, .. BitConverter.GetBytes(2), .. BitConverter.GetBytes(json.Length + 20), .. BitConverter.GetBytes(json.Length), .. "JSON"u8, .. json];
-        Assert.Contains("export it again without", Assert.Throws<InvalidDataException>(() => ModelReader.Read(file, "a.glb")).Message);
+        byte[] padded = [.. numbers, .. new byte[(4 - numbers.Length % 4) % 4]];
+        byte[] binary = padded.Length == 0 ? [] : [.. BitConverter.GetBytes(padded.Length), .. "BIN\0"u8, .. padded];
+        return [.. "glTF"u8, .. BitConverter.GetBytes(2), .. BitConverter.GetBytes(json.Length + 20 + binary.Length), .. BitConverter.GetBytes(json.Length), .. "JSON"u8, .. json, .. binary];
     }
 
     /// <summary>Where the first surface's first normal lies in the file.</summary>
