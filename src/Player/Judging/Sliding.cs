@@ -20,6 +20,9 @@ public sealed class Sliding(Component slider, bool metric)
     public float X => scaleX.At(place.X);
     public float Y => scaleY.At(place.Y);
 
+    /// <summary>The learner has moved it.</summary>
+    public bool IsTouched { get; private set; }
+
     public void Lay(SceneObject? quad, Vector2 limitsX, Vector2 limitsY, Vector2 valuesX, Vector2 valuesY, DistributionType distribution)
     {
         Dragging.WarnWithoutPlane(slider, quad);
@@ -47,6 +50,7 @@ public sealed class Sliding(Component slider, bool metric)
         if (shown && now == place) return false;
         (shown, place) = (true, now);
         slider.Owner.Position = quad.PointToWorld(new(place, 0));
+        IsTouched |= Vector3.Distance(slider.Owner.Position, start) > 0.001f;
         return true;
     }
 

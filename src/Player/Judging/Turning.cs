@@ -19,6 +19,9 @@ public sealed class Turning(Component knob)
     public float Angle { get; set; }
     public float Value => scale.At(Angle);
 
+    /// <summary>The learner has turned it.</summary>
+    public bool IsTouched { get; private set; }
+
     /// <param name="values">The values at the two limits.</param>
     public void Lay(SceneObject? quad, Vector2 limits, Vector2 values, DistributionType distribution)
     {
@@ -47,6 +50,7 @@ public sealed class Turning(Component knob)
         else gathered += Dragging.Turned(held, now, -quad.Forward);
         held = now;
         var turned = Turn(quad, Dragging.TakeSteps(ref gathered, step, Angle, limits));
+        IsTouched |= turned;
         if (shown) return turned;
         return shown = true;
     }
