@@ -61,8 +61,9 @@ public sealed class HandworkTests : RigTest
 
     /// <summary>Bolts are on a cover, and a nut is on an impeller: who has the right wrench in his hand may click the larger thing.</summary>
     [Theory]
-    [InlineData("pump-dismantling[iani]", "cover-bolts", "FrontCover")]
-    [InlineData("pump-dismantling[iani]", "impeller-nut", "Impeller")]
+    [InlineData("pump-dismantling[iani]", "cover-bolts", "Pump/FrontCover")]
+    [InlineData("pump-dismantling[iani]", "impeller-nut", "Pump/Impeller")]
+    [InlineData("gearbox-assembly[iani]", "output-bearing", "Gearbox/OutputShaftAssembly/OutputShaft")]
     public void WhatAStepIsDoneOnCostsNothing(string folder, string name, string thing)
     {
         Use(InteractiveType.MouseCtrller3rdPSAtNormalPC);
@@ -78,7 +79,7 @@ public sealed class HandworkTests : RigTest
         var step = (CommonStep)mission.stepsList.Find(each => each.Owner.Name == name)!;
         foreach (var tool in step.stepTrigger!.conditionTools) hands.Click(tool!);
         Seconds(1);
-        var seen = RARadiz.GeneralUtility.GetBounds(laboratory.GetAllBelow<Actor>(inactiveToo: true).Find(actor => actor.Owner.Name == thing)!.Owner);
+        var seen = RARadiz.GeneralUtility.GetBounds(laboratory.Find(thing)!);
         for (var x = -0.8f; x < 1; x += 0.4f)
             for (var y = -0.8f; y < 1; y += 0.4f)
             {
