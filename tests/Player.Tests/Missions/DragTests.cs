@@ -78,15 +78,22 @@ public sealed class DragTests : StationTest
         Assert.Equal((1, false), (ended, HoverTips.Instance.tipsRectTran.Owner.Active));
     }
 
-    /// <summary>Nearly all else is clicked. Who was asked whether his step is done said yes, and lost all of it.</summary>
-    [Fact]
-    public void WhoeverOnlyClicksWhatIsTurnedReadsHow()
+    /// <summary>Nearly all else is clicked. Who was asked whether his step is done said yes, and lost all of it. Only what nobody can turn is asked about, or he would never get on.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhoeverOnlyClicksWhatIsTurnedReadsHow(bool isFixed)
     {
-        Open("missions/KnobStation");
+        Open("missions/KnobStation", made =>
+        {
+            if (isFixed) made.Owner.GetBelow<CommonHoldableTriggerForAngle>(inactiveToo: true)!.limitAngleMinMaxAroundNormal = default;
+        });
         Part<CommonFloatDatum>("Brightness").rightInterval = new(90, 100);
         TakeKnob();
         LetGo();
-        Assert.Equal((false, ValueQuestion.Drag), (MsgWinManager.Instance!.isOpen, TipsWinManager.Instance!.tipsString));
+        Assert.Equal(isFixed, MsgWinManager.Instance!.isOpen);
+        if (isFixed) return;
+        Assert.Equal(ValueQuestion.Drag, TipsWinManager.Instance!.tipsString);
         // What he has turned may be meant, also when he clicks it once more.
         for (var i = 0; i < 2; i++)
         {
