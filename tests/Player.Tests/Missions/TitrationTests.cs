@@ -72,6 +72,16 @@ public sealed class TitrationTests : MissionTest
                 Seconds(0.5);
                 IsMetFromBelow("Cloth");
             }
+            else if (step.Owner.Name == "ph-meter")
+            {
+                // Its switch is a few pixels large.
+                Seconds(0.6);
+                Point(laboratory.Find("Titration/PhMeter/PhMeterPanel/PhMeterDisplay")!.Position);
+                Press();
+                Seconds(3);
+                Assert.True(step.IsFinished);
+                continue;
+            }
             Work(step);
         }
         Assert.Equal((true, 100f, 1f), (mission.FinishedAll, mission.Score, mission.ProgressValue));
