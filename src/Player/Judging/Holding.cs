@@ -11,6 +11,9 @@ public sealed class Holding
 
     public void Begin() => (begun, Seconds) = (Time.Now, 0);
 
+    /// <summary>Longer than a click.</summary>
+    public bool IsMeant => Seconds > 0.3f;
+
     /// <summary>How much of the time has passed, for the learner.</summary>
     public string Progress(string name, float most) => $"{name} {(most > 0 ? (int)(MathF.Min(Seconds / most, 1) * 100) : 100)} %";
 

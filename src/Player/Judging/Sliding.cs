@@ -15,10 +15,13 @@ public sealed class Sliding(Component slider, bool metric)
     private ValueScale scaleX, scaleY;
     private Vector3 start, touched, pivot;
     private float step;
-    private bool shown;
+    private bool shown, hasMoved;
 
     public float X => scaleX.At(place.X);
     public float Y => scaleY.At(place.Y);
+
+    /// <summary>The learner has moved it, or nobody can.</summary>
+    public bool IsTouched => hasMoved || quad == null || limitsX.X == limitsX.Y && limitsY.X == limitsY.Y;
 
     public void Lay(SceneObject? quad, Vector2 limitsX, Vector2 limitsY, Vector2 valuesX, Vector2 valuesY, DistributionType distribution)
     {
@@ -47,6 +50,7 @@ public sealed class Sliding(Component slider, bool metric)
         if (shown && now == place) return false;
         (shown, place) = (true, now);
         slider.Owner.Position = quad.PointToWorld(new(place, 0));
+        hasMoved |= Vector3.Distance(slider.Owner.Position, start) > 0.001f;
         return true;
     }
 

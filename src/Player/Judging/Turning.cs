@@ -13,11 +13,14 @@ public sealed class Turning(Component knob)
     private ValueScale scale;
     private Vector3 pivot, held;
     private float step, gathered, reach;
-    private bool shown;
+    private bool shown, hasTurned;
 
     /// <summary>How far the knob is turned, in degrees.</summary>
     public float Angle { get; set; }
     public float Value => scale.At(Angle);
+
+    /// <summary>The learner has turned it, or nobody can.</summary>
+    public bool IsTouched => hasTurned || quad == null || limits.X == limits.Y;
 
     /// <param name="values">The values at the two limits.</param>
     public void Lay(SceneObject? quad, Vector2 limits, Vector2 values, DistributionType distribution)
@@ -47,6 +50,7 @@ public sealed class Turning(Component knob)
         else gathered += Dragging.Turned(held, now, -quad.Forward);
         held = now;
         var turned = Turn(quad, Dragging.TakeSteps(ref gathered, step, Angle, limits));
+        hasTurned |= turned;
         if (shown) return turned;
         return shown = true;
     }

@@ -68,7 +68,6 @@ public sealed class DragTests : StationTest
         knob.startPressEvent.Add(() => { });
         knob.endPressEvent.Add(() => ended++);
         LetGo();
-        Answer("取消");
         Frame(30);
         TakeKnob();
         MoveTo(OnKnob(knob, 40));
@@ -77,6 +76,34 @@ public sealed class DragTests : StationTest
         knob.Owner.Destroy();
         Frame(2);
         Assert.Equal((1, false), (ended, HoverTips.Instance.tipsRectTran.Owner.Active));
+    }
+
+    /// <summary>Nearly all else is clicked. Who was asked whether his step is done said yes, and lost all of it. Only what nobody can turn is asked about, or he would never get on.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhoeverOnlyClicksWhatIsTurnedReadsHow(bool isFixed)
+    {
+        Open("missions/KnobStation", made =>
+        {
+            if (isFixed) made.Owner.GetBelow<CommonHoldableTriggerForAngle>(inactiveToo: true)!.limitAngleMinMaxAroundNormal = default;
+        });
+        Part<CommonFloatDatum>("Brightness").rightInterval = new(90, 100);
+        TakeKnob();
+        LetGo();
+        Assert.Equal(isFixed, MsgWinManager.Instance!.isOpen);
+        if (isFixed) return;
+        Assert.Equal(ValueQuestion.Drag, TipsWinManager.Instance!.tipsString);
+        // What he has turned may be meant, also when he clicks it once more.
+        for (var i = 0; i < 2; i++)
+        {
+            Frame(60);
+            var knob = TakeKnob();
+            if (i == 0) MoveTo(OnKnob(knob, 60));
+            LetGo();
+            Assert.True(MsgWinManager.Instance.isOpen);
+            Answer("取消");
+        }
     }
 
     /// <summary>The pin that hangs on a valve can be drawn when the valve has been turned.</summary>

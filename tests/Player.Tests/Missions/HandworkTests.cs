@@ -27,16 +27,7 @@ public sealed class HandworkTests : RigTest
         Use(type);
         hands = new(Rig);
         hands.TakeUp();
-        Screen.Resize(1366, 749);
-        Store.Create("SceneWindows");
-        using var bundle = Bundle.OpenFolder(Path.Combine(StationTest.ContentFolder, folder))!;
-        var laboratory = bundle.Load<SceneObject>(bundle.AssetNames[0])!.Copy();
-        var mission = laboratory.GetBelow<CommonMissionSrc>()!;
-        ResourceHost.Show(laboratory);
-        var camera = CtrllerUtility.ParsePreCam(laboratory)!;
-        Rig.head!.AlignHeadToPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.3f), null, false, false);
-        Seconds(1);
-        hands.Click(mission.myCommonStepViewer!.missionStartBtn!);
+        var mission = Begin(folder, out var laboratory);
         var before = new Stack<string[]>();
         foreach (var step in mission.stepsList)
         {
@@ -66,6 +57,53 @@ public sealed class HandworkTests : RigTest
             Assert.Equal(before.Pop(), Seen(laboratory));
         }
         Assert.Empty(Errors);
+    }
+
+    /// <summary>Bolts are on a cover, and a nut is on an impeller: who has the right wrench in his hand may click the larger thing.</summary>
+    [Theory]
+    [InlineData("pump-dismantling[iani]", "cover-bolts", "Pump/FrontCover")]
+    [InlineData("pump-dismantling[iani]", "impeller-nut", "Pump/Impeller")]
+    [InlineData("gearbox-assembly[iani]", "output-bearing", "Gearbox/OutputShaftAssembly/OutputShaft")]
+    public void WhatAStepIsDoneOnCostsNothing(string folder, string name, string thing)
+    {
+        Use(InteractiveType.MouseCtrller3rdPSAtNormalPC);
+        hands = new(Rig);
+        hands.TakeUp();
+        var mission = Begin(folder, out var laboratory);
+        foreach (var done in mission.stepsList.TakeWhile(step => step.Owner.Name != name))
+        {
+            Seconds(2);
+            Do((CommonStep)done);
+        }
+        Seconds(2);
+        var step = (CommonStep)mission.stepsList.Find(each => each.Owner.Name == name)!;
+        foreach (var tool in step.stepTrigger!.conditionTools) hands.Click(tool!);
+        Seconds(1);
+        var seen = RARadiz.GeneralUtility.GetBounds(laboratory.Find(thing)!);
+        for (var x = -0.8f; x < 1; x += 0.4f)
+            for (var y = -0.8f; y < 1; y += 0.4f)
+            {
+                hands.Point(seen.Center + seen.Size / 2 * new Vector3(0, y, x));
+                hands.Press();
+                hands.Release();
+                Seconds(1);
+            }
+        Assert.Equal("", string.Join(' ', mission.stepsList.Where(each => each.minusScoreOfStep > 0).Select(each => each.Owner.Name)));
+    }
+
+    private CommonMissionSrc Begin(string folder, out SceneObject laboratory)
+    {
+        Screen.Resize(1366, 749);
+        Store.Create("SceneWindows");
+        using var bundle = Bundle.OpenFolder(Path.Combine(StationTest.ContentFolder, folder))!;
+        laboratory = bundle.Load<SceneObject>(bundle.AssetNames[0])!.Copy();
+        var mission = laboratory.GetBelow<CommonMissionSrc>()!;
+        ResourceHost.Show(laboratory);
+        var camera = CtrllerUtility.ParsePreCam(laboratory)!;
+        Rig.head!.AlignHeadToPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.3f), null, false, false);
+        Seconds(1);
+        hands.Click(mission.myCommonStepViewer!.missionStartBtn!);
+        return mission;
     }
 
     /// <summary>What there is of a lesson, and where it lies.</summary>

@@ -72,6 +72,16 @@ public sealed class TitrationTests : MissionTest
                 Seconds(0.5);
                 IsMetFromBelow("Cloth");
             }
+            else if (step.Owner.Name == "ph-meter")
+            {
+                // Its switch is a few pixels large.
+                Seconds(0.6);
+                Point(laboratory.Find("Titration/PhMeter/PhMeterPanel/PhMeterDisplay")!.Position);
+                Press();
+                Seconds(3);
+                Assert.True(step.IsFinished);
+                continue;
+            }
             Work(step);
         }
         Assert.Equal((true, 100f, 1f), (mission.FinishedAll, mission.Score, mission.ProgressValue));
@@ -164,22 +174,65 @@ public sealed class TitrationTests : MissionTest
         Assert.Equal((true, 0f), (fill.IsFinished, fill.minusScoreOfStep));
     }
 
-    /// <summary>Water is let in before the tap can leak: whoever takes it and clicks the burette has begun the check, not a later step.</summary>
+    /// <summary>Whoever works the tap may click the burette, also where the clamp holds it; pipetting ends at the flask, and each new sample begins at the waste beaker.</summary>
     [Theory]
     [InlineData(0.15f)]
     [InlineData(0)]
     [InlineData(-0.2f)]
-    public void TheTapIsCheckedWhereverTheBuretteIsClicked(float above)
+    public void WhatBelongsToAStepCostsNothing(float above)
     {
+        void Click(string name, float up = 0)
+        {
+            Point(laboratory.Find("Titration/" + name)!.Position + new Vector3(0, up, 0));
+            Press();
+            Seconds(0.6);
+        }
         Press(Window.isExamToggle);
         Press(Window.missionStartBtn);
         Seconds(0.5);
         DoubleClick(laboratory.Find("Titration/WashBottle")!.Get<CommonTool>()!);
-        Point(laboratory.Find("Titration/BaseBurette")!.Position + new Vector3(0, above, 0));
-        Press();
-        var check = mission.stepsList[0];
-        for (var i = 0; i < 60 && !check.IsFinished; i++) Seconds(0.5);
-        Assert.Equal((true, 0f), (check.IsFinished, mission.stepsList.Sum(step => step.minusScoreOfStep)));
+        foreach (var step in mission.stepsList[..11])
+        {
+            Seconds(0.6);
+            var tap = step.Owner.Name is "leak-check" or "bubble" or "end-point" or "repeat";
+            if (step.Owner.Name == "pipette")
+            {
+                DoubleClick(laboratory.Find("Titration/PipetteBulb")!.Get<CommonTool>()!);
+                Click("Flask", 0.03f);
+                Hand.curGrabActor!.Owner.Get<CommonTool>()!.UngrabTool();
+            }
+            else if (step.Owner.Name == "repeat") Click("WasteBeaker", 0.03f);
+            if (tap || step.Owner.Name == "reading") Click("BaseBurette", above);
+            if (!tap) Work(step);
+            for (var i = 0; i < 60 && !step.IsFinished; i++) Seconds(0.5);
+            Assert.Equal((true, null), (step.IsFinished, Hand.curGrabActor));
+            Assert.Equal("", string.Join(' ', mission.stepsList.Where(each => each.minusScoreOfStep > 0).Select(each => each.Owner.Name)));
+        }
+    }
+
+    /// <summary>He reads that his hand is full, or overlooks it.</summary>
+    [Theory]
+    [InlineData("BaseBottle", 0)]
+    [InlineData("PipetteBulb", 1.5f)]
+    public void WhoeverChoosesTheRightToolPaysNothingForWhatHeStillHolds(string chosen, float lost)
+    {
+        Press(Window.isExamToggle);
+        Press(Window.missionStartBtn);
+        Seconds(0.5);
+        Work(mission.stepsList[0]);
+        Seconds(0.6);
+        var (cloth, tool) = (laboratory.Find("Titration/Cloth")!.Get<CommonTool>()!, laboratory.Find("Titration/" + chosen)!.Get<CommonTool>()!);
+        DoubleClick(cloth);
+        DoubleClick(tool);
+        var rinse = (CommonStep)mission.stepsList[1];
+        DoubleClick(rinse.stepTrigger!);
+        Assert.Equal((Hand, null, lost), (cloth.curHand, tool.curHand, rinse.minusScoreOfStep));
+        if (lost > 0) return;
+        // He puts it down, and believes that he has the other one now.
+        cloth.UngrabTool();
+        DoubleClick(rinse.stepTrigger!);
+        Assert.Equal(0, rinse.minusScoreOfStep);
+        Work(rinse);
     }
 
     /// <summary>The clamp lies over the middle of the burette, where many click.</summary>

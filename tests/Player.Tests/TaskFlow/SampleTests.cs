@@ -50,6 +50,9 @@ public class SampleTests : StationTest
             Seconds(2);
             foreach (var other in World.All<OperableTrigger>())
                 if (!other.TargetSteps.Contains(step)) LookRound(other);
+            // Water is fed by hand, as the knob has it, and comes from a pump; and the pendant's screen says that the switch is to be held.
+            foreach (var name in step.Owner.Name switch { "FeedWater" => ["ModeKnob", "StartButton"], "Enable" => ["PendantScreen"], _ => Array.Empty<string>() })
+                Press(World.All<OperableTrigger>().Find(other => other.Owner.Name == name)!);
             Work(step);
             Seconds(0.5);
             if (step.MaySubmit)

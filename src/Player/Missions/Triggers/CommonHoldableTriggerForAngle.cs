@@ -31,6 +31,7 @@ public sealed class CommonHoldableTriggerForAngle : JudgedHoldableTrigger
 
     protected override bool HasDatum => triggerDatum != null;
     protected override bool IsRight => triggerDatum != null && triggerDatum.IsRight();
+    protected override string? Missing => turning.IsTouched ? null : ValueQuestion.Drag;
 
     protected override void OnWake()
     {

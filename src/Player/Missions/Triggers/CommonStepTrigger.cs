@@ -157,7 +157,10 @@ public abstract class CommonStepTrigger : HoverActor
         }
         if (RefuseEarly()) return false;
         var names = string.Join(';', conditionTools.Where(tool => tool != null).Select(tool => tool!.actorName));
-        if (targetStep != null)
+        // The right one was chosen, and is only not in the hand: something else was.
+        var isChosen = Array.TrueForAll(conditionTools, tool => tool == null || tool.curHand == hand || tool.IsWanted);
+        if (isChosen && hand != null && hand.curGrabActor != null) CommonTool.TellToPutDown();
+        else if (targetStep != null && !isChosen)
         {
             // What the author says of the step is plainer than what is told of any.
             targetStep.HintAfterMistake();

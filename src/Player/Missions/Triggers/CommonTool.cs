@@ -32,6 +32,9 @@ public sealed class CommonTool : HoverActor
     private static SceneObject? toolGrabWand;
     private static bool showedUnattachTips;
 
+    /// <summary>Clicks on tools, whether they were taken or not.</summary>
+    private static int clicks;
+
     public SceneEvent pickedEvent = new();
 
     /// <summary>Is copied for the hand, if the tool's own object is only its handle.</summary>
@@ -48,7 +51,7 @@ public sealed class CommonTool : HoverActor
     public Camera?[] preCams = [];
     public int willGetPreCamaraNumAfterGrabbing = -1;
 
-    private readonly CarryClicks clicks = new();
+    private readonly CarryClicks carrying = new();
     private SceneObject? attachingTran;
     private float scaleRatioInHand = 1, scaleRatioOfWand = 1;
     private Routine? getPreCamRoutine;
@@ -60,6 +63,11 @@ public sealed class CommonTool : HoverActor
 
     /// <summary>How often somebody has picked it up.</summary>
     internal int TimesTaken { get; private set; }
+
+    private int refusedAt = -1;
+
+    /// <summary>The learner has chosen it last, and could not take it with what he had in his hand.</summary>
+    internal bool IsWanted => refusedAt == clicks;
 
     /// <summary>Nobody pays for taking one.</summary>
     public override bool WaitsForClick => curHand == null;
@@ -76,7 +84,7 @@ public sealed class CommonTool : HoverActor
     {
         base.OnUpdate();
         if (curHand == null) return;
-        if (clicks.Follow(curHand).Dropped) UnattachHand(curHand);
+        if (carrying.Follow(curHand).Dropped) UnattachHand(curHand);
         else Carry(curHand);
     }
 
@@ -106,7 +114,11 @@ public sealed class CommonTool : HoverActor
         }
         // Whoever is quick already takes the next one.
         if (hand.curGrabActor is CommonTool { isSpent: true } last) last.UngrabTool();
-        if (!IsExclusivenessRight(hand)) TipsWinManager.Tell("请先放下手中既有的工具再抓取该工具。" + HowToRelease);
+        if (!IsExclusivenessRight(hand))
+        {
+            refusedAt = ++clicks;
+            TellToPutDown();
+        }
         else
         {
             AttachHand(hand);
@@ -116,6 +128,8 @@ public sealed class CommonTool : HoverActor
         if (willGetPreCamaraNumAfterGrabbing >= 0 && willGetPreCamaraNumAfterGrabbing < preCams.Length && preCams[willGetPreCamaraNumAfterGrabbing] is var camera && camera != null)
             getPreCamRoutine = StartRoutine(GoToPreCam(camera));
     }
+
+    internal static void TellToPutDown() => TipsWinManager.Tell("请先放下手中既有的工具再抓取该工具。" + HowToRelease);
 
     public bool IsExclusivenessRight(Hand hand) => hand.curGrabActor is not CommonTool held || held == null || !held.isExclusive && !isExclusive;
 
@@ -131,6 +145,7 @@ public sealed class CommonTool : HoverActor
         if (curHand != null) UnattachHand(curHand);
         (curHand, isSpent) = (hand, false);
         TimesTaken++;
+        clicks++;
         hand.SetCurGrabActor(this);
         attachingTran = MakeCopy();
         ShowWand(true);

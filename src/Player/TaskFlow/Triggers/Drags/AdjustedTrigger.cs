@@ -19,6 +19,9 @@ public abstract class AdjustedTrigger(bool moves = true) : DraggableTrigger(move
     protected abstract bool HasDatum { get; }
     protected abstract bool IsRight { get; }
 
+    /// <summary>What the learner has not done yet, if he has only clicked.</summary>
+    protected abstract string? Missing { get; }
+
     /// <summary>Its value counts already and stays.</summary>
     protected virtual bool IsSet => triggered;
 
@@ -29,7 +32,7 @@ public abstract class AdjustedTrigger(bool moves = true) : DraggableTrigger(move
     {
         if (!JudgeSpecialCondition(hand)) return;
         var right = IsRight;
-        ValueQuestion.Ask(this, !HasDatum || right && autoFinishWhenDatumGetRight, Drag.Value, right ? null : datumWrongAction, () => ExecuteTrigger(hand));
+        ValueQuestion.Ask(this, !HasDatum || right && autoFinishWhenDatumGetRight, Drag.Value, right ? null : datumWrongAction, Missing, () => ExecuteTrigger(hand));
     }
 
     /// <summary>Says what the thing is set to, as long as it is held.</summary>

@@ -35,6 +35,7 @@ public sealed class DraggableTriggerForAngle : AdjustedTrigger
     protected override bool IsSet => false;
     protected override bool HasDatum => triggerDatum != null;
     protected override bool IsRight => triggerDatum != null && triggerDatum.IsRight();
+    protected override string? Missing => turning.IsTouched ? null : ValueQuestion.Drag;
 
     protected override void OnWake()
     {
