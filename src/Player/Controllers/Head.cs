@@ -96,9 +96,7 @@ public abstract partial class Head : Component
         }
         ViewCameras = [.. mainCams.Concat(leftCams).Concat(rightCams).Append(myMainCam).OfType<Camera>().Distinct()];
         foreach (var camera in ViewCameras) AddFadeSphere(camera);
-        higher = Higher;
-        Engine.Base.Screen.Resized -= Reshape;
-        Engine.Base.Screen.Resized += Reshape;
+        FitScreen(isAllAround: false);
     }
 
     /// <summary>Everything that draws the view, for one eye or both: what a scene changes of its look has to reach them all.</summary>
