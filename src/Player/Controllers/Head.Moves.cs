@@ -1,6 +1,5 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
-using Engine.Animation;
 using Engine.Animation.Tweens;
 using Engine.Base;
 using Engine.Content;
@@ -14,9 +13,6 @@ namespace Player.Controllers;
 public abstract partial class Head
 {
     private const float FadeSize = 0.04f;
-
-    /// <summary>By its height.</summary>
-    private const float WidthOfViews = 16 / 9f;
 
     /// <summary>The spheres around the cameras that turn black for a moment.</summary>
     [NotAuthored] public List<Renderer> fadeRendererList = [];
@@ -169,16 +165,6 @@ public abstract partial class Head
             (camera.Background, camera.Mask) = (preset.Background, preset.Mask);
             if (myCtrller != null && myCtrller.Device.IsFlat) Glide.FieldOfView(camera, preset.FieldOfView, Graphics.IsSceneArriving ? 0 : 0.5f);
         }
-    }
-
-    /// <summary>
-    /// Views are made for wide screens. Narrower ones show as much of them from side to side, and more above and below: things to
-    /// be clicked or read stand at their edges. What is all around the learner has no edges, and keeps its own height.
-    /// </summary>
-    internal void FitScreen(bool isAllAround)
-    {
-        foreach (var camera in ViewCameras)
-            if (camera != null) camera.MeantFor = isAllAround || myCtrller == null || !myCtrller.Device.IsFlat ? 0 : WidthOfViews;
     }
 
     /// <summary>Ends the effects that a content scene brought along.</summary>

@@ -199,7 +199,6 @@ public sealed partial class PanoSourcePlayer : IPanorama
         if (!CtrllerManager.TryGetHead(out var head)) return;
         (head.LockTranslating, head.InverseRotating) = (locked, locked);
         head.Reach = locked ? Farthest : float.PositiveInfinity;
-        head.FitScreen(isAllAround: locked);
     }
 
     private float FieldOfView => avatarCams.FirstOrDefault() is var camera && camera != null ? camera.FieldOfView : 0;
