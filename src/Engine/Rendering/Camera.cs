@@ -26,6 +26,12 @@ public sealed class Camera : Component
 
     /// <summary>The vertical opening in degrees.</summary>
     [Authored] public float FieldOfView { get; set; } = 60;
+
+    /// <summary>
+    /// How wide, by its height, a picture the field of view is meant for. A narrower one shows as much from side to side, down
+    /// to a square, and more above and below. With 0 all show as much from top to bottom.
+    /// </summary>
+    public float MeantFor { get; set; }
     [Authored] public float Near { get; set; } = 0.01f;
     [Authored] public float Far { get; set; } = 500;
 
@@ -111,6 +117,9 @@ public sealed class Camera : Component
     /// <summary>Width by height of its picture.</summary>
     public float Aspect => Spread * MathF.Max(Viewport.Z * Sheet.X, 1) / MathF.Max(Viewport.W * Sheet.Y, 1);
 
+    /// <summary>Half of what it shows from top to bottom where that is 1 away.</summary>
+    public float HalfHeight => MathF.Tan(float.DegreesToRadians(FieldOfView) / 2) * MathF.Max(1, MeantFor / MathF.Max(1, Aspect));
+
     private Vector2 Sheet => DrawsInto is { } picture ? new(picture.Width, picture.Height) : Screen.Size;
 
     /// <summary>The half line that begins at the eye and runs through a point of the screen (real pixels, origin lower left).</summary>
@@ -163,7 +172,7 @@ public sealed class Camera : Component
         var own = (eye < 0 ? LeftProjection : eye > 0 ? RightProjection : null) ?? OwnProjection;
         var projection = own is { } given
             ? Matrix4x4.CreateScale(1, 1, -1) * given
-            : CameraView.Perspective(FieldOfView, Aspect, MathF.Max(Near, 1e-4f), MathF.Max(Far, Near + 0.01f));
+            : CameraView.Perspective(HalfHeight, Aspect, MathF.Max(Near, 1e-4f), MathF.Max(Far, Near + 0.01f));
         // Each eye looks straight on through a window that is moved aside: turned eyes would tilt the picture.
         if (own is null && eye != 0) projection.M31 += aside / MathF.Max(StereoConvergence, 0.01f) * projection.M11;
         if (own is null) (projection.M31, projection.M32) = (projection.M31 + Aim.X, projection.M32 + Aim.Y);

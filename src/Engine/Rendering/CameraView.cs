@@ -30,9 +30,9 @@ internal readonly struct CameraView
     }
 
     /// <summary>For a view along +z: OpenGL wants depths from -1 to 1, which System.Numerics does not make.</summary>
-    public static Matrix4x4 Perspective(float fieldOfView, float aspect, float near, float far)
+    public static Matrix4x4 Perspective(float halfHeight, float aspect, float near, float far)
     {
-        var height = 1 / MathF.Tan(float.DegreesToRadians(fieldOfView) / 2);
+        var height = 1 / halfHeight;
         return new(
             height / aspect, 0, 0, 0,
             0, height, 0, 0,

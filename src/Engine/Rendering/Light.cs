@@ -97,6 +97,6 @@ public sealed class Light : Component
         frame.LightEdge[place] = -outer * scale;
         if (!masked) return;
         mask = Mask;
-        frame.WorldToMask = new CameraView(Owner.Position, Owner.Rotation, CameraView.Perspective(angle, 1, 0.01f, Range), 0, 0, 1, 1).WorldToClip;
+        frame.WorldToMask = new CameraView(Owner.Position, Owner.Rotation, CameraView.Perspective(MathF.Tan(float.DegreesToRadians(angle) / 2), 1, 0.01f, Range), 0, 0, 1, 1).WorldToClip;
     }
 }

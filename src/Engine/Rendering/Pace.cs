@@ -45,7 +45,7 @@ internal sealed class Pace
     public static int ViewOf(List<Camera> cameras)
     {
         var hash = new HashCode();
-        foreach (var camera in cameras) hash.Add((camera.Owner.Position, camera.Owner.Rotation, camera.FieldOfView));
+        foreach (var camera in cameras) hash.Add((camera.Owner.Position, camera.Owner.Rotation, camera.HalfHeight));
         return hash.ToHashCode();
     }
 

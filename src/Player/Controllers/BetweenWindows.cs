@@ -123,7 +123,7 @@ public sealed class BetweenWindows : Component
         return far;
     }
 
-    private float Opening => MathF.Tan(float.DegreesToRadians(head!.myMainCam!.FieldOfView) / 2);
+    private float Opening => head!.myMainCam!.HalfHeight;
 
     /// <summary>The corners as the view stands now: to the right, up and away from it.</summary>
     private IEnumerable<Vector3> Seen()

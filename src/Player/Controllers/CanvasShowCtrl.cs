@@ -101,7 +101,7 @@ public sealed class CanvasShowCtrl : Component
         if (rig.head == null) return;
         var eye = rig.head.Carrier;
         var camera = rig.head.myMainCam;
-        var (opening, share) = camera == null ? (0.41421357f, 1.5f) : (MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2), scaleFactor);
+        var (opening, share) = camera == null ? (0.41421357f, 1.5f) : (camera.HalfHeight, scaleFactor);
         // Nearer with a wide view, so that the canvas looks as large.
         if (distanceAwayHead == 0) distanceAwayHead = Math.Clamp(Farthest * 0.8f * 0.414f / opening, Nearest, Farthest);
         // Whoever is made small, to see things large, has everything about him smaller.

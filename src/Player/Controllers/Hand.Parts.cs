@@ -111,7 +111,7 @@ public abstract partial class Hand
         target.Parent = root;
         var factor = 1f;
         if (MyCtrller != null && MyCtrller.Device.IsFlat && MyCtrller.head != null && MyCtrller.head.myMainCam != null)
-            factor = MathF.Tan(float.DegreesToRadians(MyCtrller.head.myMainCam.FieldOfView) / 2) * MyCtrller.head.Carrier.WorldScale.Z;
+            factor = MyCtrller.head.myMainCam.HalfHeight * MyCtrller.head.Carrier.WorldScale.Z;
         var aim = root.PointToWorld(new(0, yBias, distance));
         var largest = MathF.Max(bounds.Size.X, MathF.Max(bounds.Size.Y, bounds.Size.Z));
         // Something that cannot be seen has no size to fit: it only comes along.

@@ -1,6 +1,5 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
-using Engine.Animation;
 using Engine.Animation.Tweens;
 using Engine.Base;
 using Engine.Content;
@@ -15,16 +14,12 @@ public abstract partial class Head
 {
     private const float FadeSize = 0.04f;
 
-    /// <summary>By its height.</summary>
-    private const float WidthOfViews = 16 / 9f;
-
     /// <summary>The spheres around the cameras that turn black for a moment.</summary>
     [NotAuthored] public List<Renderer> fadeRendererList = [];
 
     private Routine? fading;
     private Action? awaited;
     private int moves;
-    private float higher = 1;
     private bool isUnderWay, isChoosing, isChosen;
     private double arrivedAt = double.NegativeInfinity;
 
@@ -168,35 +163,9 @@ public abstract partial class Head
         {
             if (preset.Quality is { } quality) camera.Quality?.TakeOver(quality, applyEffect);
             (camera.Background, camera.Mask) = (preset.Background, preset.Mask);
-            if (myCtrller != null && myCtrller.Device.IsFlat) Glide.FieldOfView(camera, FromWide(preset.FieldOfView), Graphics.IsSceneArriving ? 0 : 0.5f);
+            if (myCtrller != null && myCtrller.Device.IsFlat) Glide.FieldOfView(camera, preset.FieldOfView, Graphics.IsSceneArriving ? 0 : 0.5f);
         }
     }
-
-    /// <summary>
-    /// Views are made for wide screens. On others they show as much from side to side, and more above and below: things to be
-    /// clicked or read stand at their edges. This makes an angle of theirs one for the present screen.
-    /// </summary>
-    internal float FromWide(float angle) => Opened(angle, Higher);
-
-    /// <summary>The other way round: what is kept may be shown again when the window has another shape.</summary>
-    internal float ToWide(float angle) => Opened(angle, 1 / Higher);
-
-    private float Higher => myCtrller != null && myCtrller.Device.IsFlat ? WidthOfViews / Math.Clamp((float)Screen.Width / Screen.Height, 1, WidthOfViews) : 1;
-
-    private static float Opened(float angle, float by) => by == 1 ? angle : 2 * float.RadiansToDegrees(MathF.Atan(MathF.Tan(float.DegreesToRadians(angle) / 2) * by));
-
-    /// <summary>The window has got another shape, in the midst of a view.</summary>
-    private void Reshape()
-    {
-        var before = higher;
-        higher = Higher;
-        // A panorama has an angle of its own.
-        if (higher == before || LockTranslating) return;
-        foreach (var camera in ViewCameras)
-            if (camera != null) Glide.FieldOfView(camera, Opened(Tween.Heading(camera, Animatable.FieldOfView), higher / before), 0);
-    }
-
-    protected override void OnDestroy() => Screen.Resized -= Reshape;
 
     /// <summary>Ends the effects that a content scene brought along.</summary>
     public virtual void ClearCurCamEffect() { }

@@ -95,10 +95,12 @@ public abstract partial class Head : Component
             if (myMainCam == null && mainCams.Length > 0) myMainCam = mainCams[0];
         }
         ViewCameras = [.. mainCams.Concat(leftCams).Concat(rightCams).Append(myMainCam).OfType<Camera>().Distinct()];
-        foreach (var camera in ViewCameras) AddFadeSphere(camera);
-        higher = Higher;
-        Engine.Base.Screen.Resized -= Reshape;
-        Engine.Base.Screen.Resized += Reshape;
+        foreach (var camera in ViewCameras)
+        {
+            AddFadeSphere(camera);
+            // Views are made for wide screens, and things to be clicked or read stand at their edges.
+            if (rig.Device.IsFlat) camera.MeantFor = 16 / 9f;
+        }
     }
 
     /// <summary>Everything that draws the view, for one eye or both: what a scene changes of its look has to reach them all.</summary>

@@ -44,9 +44,9 @@ public abstract partial class OrbitHead
 
     public override void AlignHeadToTarget(Vector3 refFocusPos, Vector3 boundSize, Action? loadedAction)
     {
-        var opening = myMainCam == null ? 60 : myMainCam.FieldOfView;
+        var opening = myMainCam == null ? 0.577f : myMainCam.HalfHeight;
         var distance = MathF.Max(new Vector2(boundSize.X, boundSize.Z).Length() * 0.6f, MathF.Abs(boundSize.Y))
-            * 0.8f / MathF.Tan(float.DegreesToRadians(opening) / 2) / FreeShare;
+            * 0.8f / opening / FreeShare;
         limitL.Y = MathF.Max(limitL.Y, distance);
         Go(false, seconds =>
         {
@@ -122,7 +122,7 @@ public abstract partial class OrbitHead
             (rootObj.Position, rootObj.Euler) = (target.Position, target.Euler);
             (Owner.Position, Owner.Euler) = (eye.Position, eye.Euler);
         }
-        foreach (var camera in ViewCameras) camera.FieldOfView = FromWide(presetCamera.FieldOfView);
+        foreach (var camera in ViewCameras) camera.FieldOfView = presetCamera.FieldOfView;
     }
 
     private (Camera? Camera, long Frame, double Since, Vector3 Aside, Quaternion Turned) followed;

@@ -71,7 +71,7 @@ public abstract partial class OrbitHead : Head
     {
         if (rootObj == null || myMainCam == null) return;
         ReadAngles(rootObj);
-        var way = moved * float.RadiansToDegrees(2 * MathF.Tan(float.DegreesToRadians(myMainCam.FieldOfView) / 2) / Screen.Height);
+        var way = moved * float.RadiansToDegrees(2 * myMainCam.HalfHeight / Screen.Height);
         yaw = Angles.Wrap360(yaw - way.X);
         pitch = Within(limitedYAngle, pitch, pitch + way.Y);
         WriteAngles(rootObj);

@@ -11,7 +11,6 @@ public sealed class View
     public string name { get; set; } = "";
     public Vector3 camPos, camEulur, targetPos;
 
-    /// <summary>As on a wide screen, whatever the window's shape was then.</summary>
     public float fieldOfView;
 
     /// <summary>A picture of what was seen, where the learner took the view himself.</summary>

@@ -135,7 +135,7 @@ public sealed class ViewManager : Component
         var view = ahead = sourseEndViewList[^1];
         sourseEndViewList.RemoveAt(sourseEndViewList.Count - 1);
         view.RestoreLooks();
-        head.AlignHeadToView(view.camPos, view.camEulur, view.targetPos, head.FromWide(view.fieldOfView), () => { if (ahead == view) ahead = null; });
+        head.AlignHeadToView(view.camPos, view.camEulur, view.targetPos, view.fieldOfView, () => { if (ahead == view) ahead = null; });
     }
 
     /// <summary>A scene has come since the last resource was opened: the present view is the one to come back to.</summary>
@@ -189,7 +189,7 @@ public sealed class ViewManager : Component
 
     public void GotoView(View view)
     {
-        if (CtrllerManager.TryGetHead(out var head)) head.GoByChoice(() => head.AlignHeadToView(view.camPos, view.camEulur, view.targetPos, head.FromWide(view.fieldOfView), null));
+        if (CtrllerManager.TryGetHead(out var head)) head.GoByChoice(() => head.AlignHeadToView(view.camPos, view.camEulur, view.targetPos, view.fieldOfView, null));
     }
 
     private void GoBack(List<View> views)
@@ -216,7 +216,7 @@ public sealed class ViewManager : Component
             camPos = eye.Position,
             camEulur = eye.Euler,
             targetPos = !rig.IsFirstPerson && rig.thirdPersonRoot != null ? rig.thirdPersonRoot.Position : eye.PointToWorld(new(0, 0, ahead)),
-            fieldOfView = camera == null ? 60 : head.ToWide(camera.FieldOfView),
+            fieldOfView = camera == null ? 60 : camera.FieldOfView,
         };
         view.NoteLooks(head.ViewCameras);
         return view;

@@ -78,7 +78,7 @@ public sealed partial class CussesManager
         if (portal.Get<Animator>() is { } animator) animator.SetBool("Close", true);
         // Larger than the view it would only be coarse.
         var whole = CtrllerManager.TryGetHead(out var head) && head.myMainCam != null
-            ? 2 * MathF.Tan(float.DegreesToRadians(head.myMainCam.FieldOfView) / 2) * MathF.Max(1 / PictureSize.Y, Screen.Size.X / Screen.Size.Y / PictureSize.X) : float.MaxValue;
+            ? 2 * head.myMainCam.HalfHeight * MathF.Max(1 / PictureSize.Y, Screen.Size.X / Screen.Size.Y / PictureSize.X) : float.MaxValue;
         for (var begun = Time.Now; portal != null && (Time.Now - begun < duration || asyncOperation is { IsDone: false });)
         {
             // 1.08 in each frame of a sixtieth of a second.

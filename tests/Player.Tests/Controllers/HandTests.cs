@@ -10,6 +10,9 @@ namespace Player.Tests.Controllers;
 
 public class HandTests : DesktopTest
 {
+    /// <summary>Places are given as a view of 60 degrees from side to side has them, and this screen is a square.</summary>
+    public HandTests() => View.myMainCam!.MeantFor = 0;
+
     private sealed class English : Component, ITranslator
     {
         public string DisplayText(Component component, string fieldPath, string fallback) => (fieldPath, fallback) == ("actorName", "台灯") ? "Lamp" : fallback;

@@ -298,7 +298,7 @@ public class ViewTests : DesktopTest
 
         (float High, float Wide) Seen()
         {
-            var opening = MathF.Tan(float.DegreesToRadians(View.myMainCam!.FieldOfView / 2)) / MathF.Tan(float.DegreesToRadians(15));
+            var opening = View.myMainCam!.HalfHeight / MathF.Tan(float.DegreesToRadians(15));
             return (opening, opening * View.myMainCam.Aspect);
         }
     }
@@ -326,7 +326,7 @@ public class ViewTests : DesktopTest
         Seconds(1);
         Assert.Equal(30, View.myMainCam.FieldOfView, 2);
 
-        float Wide() => MathF.Tan(float.DegreesToRadians(View.myMainCam!.FieldOfView / 2)) * View.myMainCam.Aspect;
+        float Wide() => View.myMainCam!.HalfHeight * View.myMainCam.Aspect;
     }
 
     [Fact]
@@ -347,7 +347,7 @@ public class ViewTests : DesktopTest
         float Share()
         {
             var half = model.WorldScale.Y * 0.2f;
-            return half / ((Vector3.Distance(Eye.Position, model.Position) - half) * MathF.Tan(float.DegreesToRadians(View.myMainCam!.FieldOfView / 2)));
+            return half / ((Vector3.Distance(Eye.Position, model.Position) - half) * View.myMainCam!.HalfHeight);
         }
     }
 

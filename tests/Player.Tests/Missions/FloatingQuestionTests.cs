@@ -39,6 +39,6 @@ public sealed class FloatingQuestionTests : StationTest
         Assert.Equal(before, Share(), 3);
 
         static float Share() => CtrllerManager.TryGetHead(out var head)
-            ? World.First<CommonChoosable3DTrigger>()!.Owner.LocalScale.X / MathF.Tan(float.DegreesToRadians(head.myMainCam!.FieldOfView / 2)) : 0;
+            ? World.First<CommonChoosable3DTrigger>()!.Owner.LocalScale.X / head.myMainCam!.HalfHeight : 0;
     }
 }

@@ -168,7 +168,7 @@ public sealed class JudgingTests : StationTest
     /// <summary>A finger hides what it points at: where it just misses the right thing, the wrong one beside that costs nothing.</summary>
     [Theory]
     [InlineData(true, 12, 0)]
-    [InlineData(true, 40, 12.5f)]
+    [InlineData(true, 28, 12.5f)]
     [InlineData(false, 12, 12.5f)]
     public void AFingerMayMissByALittle(bool byFinger, int pixels, float lost)
     {

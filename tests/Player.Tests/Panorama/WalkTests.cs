@@ -107,4 +107,22 @@ public sealed class WalkTests : TourTest
         Assert.False(Player.panoScreen.Active || Head.LockTranslating || Marks.Count > 0);
         Assert.Empty(Errors);
     }
+
+    [Fact]
+    public void WhoMakesTheWindowWideInATourSeesAsMuchOfTheSceneAsBefore()
+    {
+        Engine.Base.Screen.Resize(1080, 1080);
+        var before = Aside();
+        Enter(Tour("校园", TwoPlaces, "a.png", "b.png"));
+        Engine.Base.Screen.Resize(1920, 1080);
+        GoBack();
+        Assert.Equal(before, Aside(), 3);
+
+        // How far aside things are seen.
+        float Aside()
+        {
+            var edge = Eye.Owner.DirectionToLocal(Eye.ScreenToRay(new(Engine.Base.Screen.Width, Engine.Base.Screen.Height / 2)).Direction);
+            return edge.X / edge.Z;
+        }
+    }
 }

@@ -15,7 +15,7 @@ public sealed class Choosable3DTriggerOptionInfo : QuestionOption
 /// <summary>A question whose answers are things.</summary>
 public sealed class Common3DChoosingStep : DialogStep, IQuestion
 {
-    private const float HeadsetHalfAngle = 15;
+    private const float HeadsetReach = 0.26795f;
 
     public CommonChoosable3DTriggerShowingActor? actorForShowingTrigger;
     [Localizable] public string titleStr = "";
@@ -98,8 +98,7 @@ public sealed class Common3DChoosingStep : DialogStep, IQuestion
             return;
         }
         var eye = head.Owner;
-        var half = Screen == ScreenType.VRHeadSet ? HeadsetHalfAngle : (head.myMainCam != null ? head.myMainCam.FieldOfView : 60) / 2;
-        var reach = MathF.Tan(half * MathF.PI / 180);
+        var reach = Screen == ScreenType.VRHeadSet ? HeadsetReach : head.myMainCam != null ? head.myMainCam.HalfHeight : 0.577f;
         if (first) panel.LocalScale = new(reach / 0.577f * 0.1f);
         else if (reach != sizedFor) panel.LocalScale *= reach / sizedFor;
         sizedFor = reach;

@@ -31,7 +31,7 @@ public sealed class ThingsInDepth
         if (distance > 0) panel.LocalScale *= away / distance;
         else
         {
-            var reach = MathF.Tan(float.DegreesToRadians(head.myMainCam != null ? head.myMainCam.FieldOfView : 60) / 2);
+            var reach = head.myMainCam != null ? head.myMainCam.HalfHeight : 0.577f;
             panel.LocalScale = new(reach / 0.3f * 0.1f * away * (isStation ? BetweenStationsWindows : 1));
         }
         distance = away;

@@ -231,7 +231,7 @@ public sealed class CommonTool : HoverActor
     {
         var farther = InHand.Farther(hand);
         var size = farther;
-        if (InHand.IsPointer(hand) && CtrllerManager.TryGetHead(out var head) && head.myMainCam != null) size *= MathF.Tan(float.DegreesToRadians(head.myMainCam.FieldOfView) / 2) / UsualOpening;
+        if (InHand.IsPointer(hand) && CtrllerManager.TryGetHead(out var head) && head.myMainCam != null) size *= head.myMainCam.HalfHeight / UsualOpening;
         if (attachingTran != null) hand.Grabing(attachingTran, size * scaleRatioInHand, size * 0.04f, farther * 0.2f);
         if (toolGrabWand != null) hand.Grabing(toolGrabWand, size * scaleRatioOfWand, 0, farther * 0.2f);
     }

@@ -14,7 +14,7 @@ public sealed class Choosable3DTriggerOptionInfo : QuestionOption
 /// <summary>A step that lets the learner choose among things that float before him.</summary>
 public sealed class QV3DChoosingStep : QVChoosingStep
 {
-    private const float HeadsetHalfAngle = 0.3926991f;
+    private const float HeadsetReach = 0.4142f;
 
     public Choosable3DTriggerOptionInfo[] choosableTriggerOptionInfos = [];
 
@@ -84,5 +84,5 @@ public sealed class QV3DChoosingStep : QVChoosingStep
     }
 
     private static float Reach(Head head) =>
-        MathF.Tan(Screen == ScreenType.VRHeadSet || head.myMainCam == null ? HeadsetHalfAngle : float.DegreesToRadians(head.myMainCam.FieldOfView) / 2);
+        Screen == ScreenType.VRHeadSet || head.myMainCam == null ? HeadsetReach : head.myMainCam.HalfHeight;
 }
