@@ -437,12 +437,15 @@ public sealed class HomeScreenTests : PlayerTest
         Click(Bar.courseToggle.Owner);
         Seconds(0.7);
         Assert.False(window.IsOpen);
-        // And from the settings.
-        Bar.ShowSettings();
-        Seconds(1);
-        Click(Bar.desktopToggle.Owner);
-        Seconds(0.7);
-        Assert.False(Bar.showOrHideBehaviorAtSettingWin.IsOpen);
+        // And from the settings, and the scenes.
+        foreach (var (open, page) in new (Action, Toggle)[] { (Bar.ShowScenes, Bar.courseToggle), (Bar.ShowSettings, Bar.desktopToggle) })
+        {
+            open();
+            Seconds(1);
+            Click(page.Owner);
+            Seconds(0.7);
+            Assert.DoesNotContain(Bar.Owner.Find("SystemWindows")!.GetAllBelow<Window>(), static window => window.IsOpen);
+        }
 
         // The settings take its place, and keep it.
         Bar.ShowSettings();
@@ -463,6 +466,23 @@ public sealed class HomeScreenTests : PlayerTest
         Assert.Empty(Errors);
 
         string[] Hits() => [.. Bar.parentOfContent.Owner.GetAllBelow<Label>().Where(label => label.Owner.Name == "Text").Select(label => label.Text)];
+    }
+
+    [Fact]
+    public void WhoeverGoesToAnotherPageByKeysSeesItToo()
+    {
+        Enter("""<src name="滴定管" url="[VLVR]/b.txt" />""");
+        Click(Bar.searchInputField.Owner);
+        ScriptedInput.Type("dg");
+        Seconds(1);
+        ScriptedInput.KeyDown(Key.LeftShift);
+        ScriptedInput.Strike(Key.Tab);
+        Frames(2);
+        ScriptedInput.KeyUp(Key.LeftShift);
+        Assert.True(Bar.desktopToggle.IsFocused && Bar.showOrHideBehaviorAtWinOfSrchRlst.IsOpen);
+        ScriptedInput.Strike(Key.Left);
+        Seconds(0.7);
+        Assert.Equal((false, DesktopFunctionManager.SourceIndexType.Course, true), (Bar.showOrHideBehaviorAtWinOfSrchRlst.IsOpen, Bar.curSourceIndexType, Bar.courseCanvasGrp.Interactable));
     }
 
     /// <summary>Courses of a slow server are read while he types; others when he opens them, and he comes back to the words that found nothing.</summary>

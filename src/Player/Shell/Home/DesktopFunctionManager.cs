@@ -242,7 +242,8 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
             tab.onValueChanged.Add(on =>
             {
                 if (!on) return;
-                CloseWindows();
+                // They would lie before the darkened page.
+                HideCurDesktopWindows();
                 ChangeSourceIndexType((int)kind);
             });
     }
@@ -272,13 +273,7 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
     /// <summary>The tab of the page that is there already changes nothing, and tells nobody.</summary>
     private void Hear(Widget clicked)
     {
-        if (Array.Exists(Tabs, tab => tab.Tab == clicked)) CloseWindows();
-    }
-
-    /// <summary>Hits, settings and help would lie before the darkened page.</summary>
-    private void CloseWindows()
-    {
-        if (curDesktopFunctionType != DesktopFunctionType.None) HideCurDesktopWindows();
+        if (Array.Exists(Tabs, tab => tab.Tab == clicked)) HideCurDesktopWindows();
     }
 
     /// <summary>There a text is typed letter by letter on a board in the air, and searched for when it is whole.</summary>
