@@ -485,6 +485,24 @@ public sealed class HomeScreenTests : PlayerTest
         Assert.Equal((false, DesktopFunctionManager.SourceIndexType.Course, true), (Bar.showOrHideBehaviorAtWinOfSrchRlst.IsOpen, Bar.curSourceIndexType, Bar.courseCanvasGrp.Interactable));
     }
 
+    /// <summary>It lay before the lesson, with its camera on.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhoeverTurnsFromScanningToSomethingElseScansNoLonger(bool opens)
+    {
+        Enter("""<src name="文" url="[VLVR]/note.txt" />""");
+        Bar.ShowSettings();
+        Seconds(0.5);
+        Bar.SearchByQRCode();
+        Seconds(0.7);
+        var scanner = QRCodeScanning.Instance!.Owner.Get<Window>()!;
+        Assert.Equal((true, false), (scanner.IsOpen, Bar.showOrHideBehaviorAtSettingWin.IsOpen));
+        Click(opens ? Icon("文") : Bar.mineToggle.Owner);
+        Seconds(0.7);
+        Assert.False(scanner.IsOpen);
+    }
+
     /// <summary>Courses of a slow server are read while he types; others when he opens them, and he comes back to the words that found nothing.</summary>
     [Theory]
     [InlineData("滴定管")]

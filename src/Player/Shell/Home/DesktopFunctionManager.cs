@@ -77,6 +77,8 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
         foreach (var window in windows)
             if (window != shown) window.Close(atOnce: true);
         if (shown != null) shown.Open();
+        // Its camera would go on, and a code that comes before it later open something over the lesson.
+        if (QRCodeScanning.Instance is var scanner && scanner != null) scanner.Stop();
         DarkenPages();
         ShowOnlyHelp(type == DesktopFunctionType.HelpingWin && CtrllerManager.instance is var manager && manager != null && !manager.Device.IsFlat);
     }
@@ -181,6 +183,7 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
     public void SearchByQRCode()
     {
         Log.Info("开启QRCOde扫描搜索模式");
+        UpdateShowOrHideBehaviour(DesktopFunctionType.None);
         if (QRCodeScanning.Instance is var scanner && scanner != null) scanner.StartScanning(ParseQRCodeString, reason => TipsWinManager.Tell(reason, TipsKind.Warning));
     }
 
