@@ -8,6 +8,7 @@ using LocalServer;
 using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
+using Player.Courses;
 using Player.Hub;
 using Player.Shell;
 
@@ -483,6 +484,26 @@ public sealed class HomeScreenTests : PlayerTest
         ScriptedInput.Strike(Key.Left);
         Seconds(0.7);
         Assert.Equal((false, DesktopFunctionManager.SourceIndexType.Course, true), (Bar.showOrHideBehaviorAtWinOfSrchRlst.IsOpen, Bar.curSourceIndexType, Bar.courseCanvasGrp.Interactable));
+    }
+
+    /// <summary>The other one came back, too, and covered it.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void OfTwoEditorsTheOneThatWasUsedLastComesBackFromTheHomeScreen(bool files)
+    {
+        Enter();
+        var settings = World.First<SettingWin>(inactiveToo: true)!;
+        foreach (var edit in files ? new[] { settings.EditCourse, settings.EditCourseFiles } : [settings.EditCourseFiles, settings.EditCourse])
+        {
+            edit();
+            Seconds(1);
+            Home.ShowDesktop();
+            Seconds(1);
+        }
+        Home.SwitchVisibleOfDesktop();
+        Seconds(1);
+        Assert.Equal((!files, files), (CourseEdittingWindow.Instance!.Owner.Get<Window>()!.IsOpen, CourseEditorMenuCtrl.Instance!.Owner.Get<Window>()!.IsOpen));
     }
 
     /// <summary>It lay before the lesson, with its camera on.</summary>
