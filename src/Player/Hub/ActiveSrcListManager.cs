@@ -184,7 +184,11 @@ public sealed partial class ActiveSrcListManager : Component
         if (closed.MySrcUICell is var cell && cell != null) cell.DestroyMyself();
         if (role == SceneRole.Panorama && isReordered && ViewManager.Instance is var noted && noted != null) noted.BackPreSourceEndView();
         // They led to what only the closed one has shown.
-        if (role != SceneRole.None && ViewManager.Instance is var kept && kept != null) kept.ClearKeyView();
+        if (role != SceneRole.None && ViewManager.Instance is var kept && kept != null)
+        {
+            kept.ClearKeyView();
+            kept.ClearCustomView();
+        }
         CloseWindows(ResourceKind.Of(closed.Type).Window);
         // A scene below takes the place of the closed one itself.
         if (role == SceneRole.Scene && !isAway && !open.HasSceneBelowFront) BackToMainScene();

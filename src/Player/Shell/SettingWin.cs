@@ -46,9 +46,17 @@ public sealed class SettingWin : Component
 
     public void CloseWindow() => DesktopFunctionManager.instance!.UpdateShowOrHideBehaviour(DesktopFunctionType.None);
 
-    public void EditCourse() => Edit(() => CourseEdittingWindow.Instance!.OpenWindow());
+    public void EditCourse() => Edit(() =>
+    {
+        CourseEditorMenuCtrl.Instance!.StayAway();
+        CourseEdittingWindow.Instance!.OpenWindow();
+    });
 
-    public void EditCourseFiles() => Edit(() => CourseEditorMenuCtrl.Instance!.OpenWindow());
+    public void EditCourseFiles() => Edit(() =>
+    {
+        CourseEdittingWindow.Instance!.StayAway();
+        CourseEditorMenuCtrl.Instance!.OpenWindow();
+    });
 
     public void ClearCache() => Housekeeping.ClearCache();
 

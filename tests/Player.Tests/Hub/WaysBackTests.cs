@@ -57,7 +57,7 @@ public sealed class WaysBackTests : HubTest
         Assert.True(Vector3.Distance(place, Eye) < 0.01f, $"{place} {Eye}");
     }
 
-    /// <summary>The way back to the last view led to where the closed lesson had stood: behind a bench, or aslant in a tour.</summary>
+    /// <summary>The way back to the last view led to where the closed lesson had stood: behind a bench, or aslant in a tour. Views that the learner had kept there led into the void.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -72,10 +72,13 @@ public sealed class WaysBackTests : HubTest
             head!.AlignHeadToPreCam(World.Find(eye)!.Get<Camera>()!, null, null, fade: false, lockHead: false);
             Seconds(1);
         }
-        Assert.True(ViewManager.Instance!.WaysBack > 0);
+        var views = ViewManager.Instance!;
+        views.AddCustomPresetView();
+        Frames(2);
+        Assert.Equal((true, 1), (views.WaysBack > 0, views.customViewList.Count));
         GoBack();
         Rest();
-        Assert.Equal(0, ViewManager.Instance.WaysBack);
+        Assert.Equal((0, 0), (views.WaysBack, views.customViewList.Count));
     }
 
     /// <summary>It lay before the lesson's mission, and each way back only closed one of them.</summary>

@@ -8,6 +8,7 @@ using LocalServer;
 using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
+using Player.Courses;
 using Player.Hub;
 using Player.Shell;
 
@@ -437,12 +438,15 @@ public sealed class HomeScreenTests : PlayerTest
         Click(Bar.courseToggle.Owner);
         Seconds(0.7);
         Assert.False(window.IsOpen);
-        // And from the settings.
-        Bar.ShowSettings();
-        Seconds(1);
-        Click(Bar.desktopToggle.Owner);
-        Seconds(0.7);
-        Assert.False(Bar.showOrHideBehaviorAtSettingWin.IsOpen);
+        // And from the settings, and the scenes.
+        foreach (var (open, page) in new (Action, Toggle)[] { (Bar.ShowScenes, Bar.courseToggle), (Bar.ShowSettings, Bar.desktopToggle) })
+        {
+            open();
+            Seconds(1);
+            Click(page.Owner);
+            Seconds(0.7);
+            Assert.DoesNotContain(Bar.Owner.Find("SystemWindows")!.GetAllBelow<Window>(), static window => window.IsOpen);
+        }
 
         // The settings take its place, and keep it.
         Bar.ShowSettings();
@@ -463,6 +467,61 @@ public sealed class HomeScreenTests : PlayerTest
         Assert.Empty(Errors);
 
         string[] Hits() => [.. Bar.parentOfContent.Owner.GetAllBelow<Label>().Where(label => label.Owner.Name == "Text").Select(label => label.Text)];
+    }
+
+    [Fact]
+    public void WhoeverGoesToAnotherPageByKeysSeesItToo()
+    {
+        Enter("""<src name="滴定管" url="[VLVR]/b.txt" />""");
+        Click(Bar.searchInputField.Owner);
+        ScriptedInput.Type("dg");
+        Seconds(1);
+        ScriptedInput.KeyDown(Key.LeftShift);
+        ScriptedInput.Strike(Key.Tab);
+        Frames(2);
+        ScriptedInput.KeyUp(Key.LeftShift);
+        Assert.True(Bar.desktopToggle.IsFocused && Bar.showOrHideBehaviorAtWinOfSrchRlst.IsOpen);
+        ScriptedInput.Strike(Key.Left);
+        Seconds(0.7);
+        Assert.Equal((false, DesktopFunctionManager.SourceIndexType.Course, true), (Bar.showOrHideBehaviorAtWinOfSrchRlst.IsOpen, Bar.curSourceIndexType, Bar.courseCanvasGrp.Interactable));
+    }
+
+    /// <summary>The other one came back, too, and covered it.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void OfTwoEditorsTheOneThatWasUsedLastComesBackFromTheHomeScreen(bool files)
+    {
+        Enter();
+        var settings = World.First<SettingWin>(inactiveToo: true)!;
+        foreach (var edit in files ? new[] { settings.EditCourse, settings.EditCourseFiles } : [settings.EditCourseFiles, settings.EditCourse])
+        {
+            edit();
+            Seconds(1);
+            Home.ShowDesktop();
+            Seconds(1);
+        }
+        Home.SwitchVisibleOfDesktop();
+        Seconds(1);
+        Assert.Equal((!files, files), (CourseEdittingWindow.Instance!.Owner.Get<Window>()!.IsOpen, CourseEditorMenuCtrl.Instance!.Owner.Get<Window>()!.IsOpen));
+    }
+
+    /// <summary>It lay before the lesson, with its camera on.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhoeverTurnsFromScanningToSomethingElseScansNoLonger(bool opens)
+    {
+        Enter("""<src name="文" url="[VLVR]/note.txt" />""");
+        Bar.ShowSettings();
+        Seconds(0.5);
+        Bar.SearchByQRCode();
+        Seconds(0.7);
+        var scanner = QRCodeScanning.Instance!.Owner.Get<Window>()!;
+        Assert.Equal((true, false), (scanner.IsOpen, Bar.showOrHideBehaviorAtSettingWin.IsOpen));
+        Click(opens ? Icon("文") : Bar.mineToggle.Owner);
+        Seconds(0.7);
+        Assert.False(scanner.IsOpen);
     }
 
     /// <summary>Courses of a slow server are read while he types; others when he opens them, and he comes back to the words that found nothing.</summary>

@@ -48,6 +48,9 @@ public sealed class CourseEditorMenuCtrl : Component
         Owner.Get<Window>()!.Open();
     }
 
+    /// <summary>The learner works with the other editor now.</summary>
+    public void StayAway() => isAside = false;
+
     public void SetCourseMode() => Show(course: true);
 
     public void SetCourseLineMode() => Show(course: false);

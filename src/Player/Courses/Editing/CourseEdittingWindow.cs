@@ -51,6 +51,9 @@ public sealed partial class CourseEdittingWindow : CourseFileEditor
         if (isAside) OpenWindow();
     }
 
+    /// <summary>The learner works with the other editor now.</summary>
+    public void StayAway() => isAside = false;
+
     /// <summary>Its own closing button asks what becomes of changes; those that are not to be saved are given up.</summary>
     public void Leave() => LeaveThen(() =>
     {

@@ -77,6 +77,8 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
         foreach (var window in windows)
             if (window != shown) window.Close(atOnce: true);
         if (shown != null) shown.Open();
+        // Its camera would go on, and a code that comes before it later open something over the lesson.
+        if (QRCodeScanning.Instance is var scanner && scanner != null) scanner.Stop();
         DarkenPages();
         ShowOnlyHelp(type == DesktopFunctionType.HelpingWin && CtrllerManager.instance is var manager && manager != null && !manager.Device.IsFlat);
     }
@@ -181,6 +183,7 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
     public void SearchByQRCode()
     {
         Log.Info("开启QRCOde扫描搜索模式");
+        UpdateShowOrHideBehaviour(DesktopFunctionType.None);
         if (QRCodeScanning.Instance is var scanner && scanner != null) scanner.StartScanning(ParseQRCodeString, reason => TipsWinManager.Tell(reason, TipsKind.Warning));
     }
 
@@ -242,7 +245,8 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
             tab.onValueChanged.Add(on =>
             {
                 if (!on) return;
-                CloseWindows();
+                // They would lie before the darkened page.
+                HideCurDesktopWindows();
                 ChangeSourceIndexType((int)kind);
             });
     }
@@ -272,13 +276,7 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
     /// <summary>The tab of the page that is there already changes nothing, and tells nobody.</summary>
     private void Hear(Widget clicked)
     {
-        if (Array.Exists(Tabs, tab => tab.Tab == clicked)) CloseWindows();
-    }
-
-    /// <summary>Hits, settings and help would lie before the darkened page.</summary>
-    private void CloseWindows()
-    {
-        if (curDesktopFunctionType != DesktopFunctionType.None) HideCurDesktopWindows();
+        if (Array.Exists(Tabs, tab => tab.Tab == clicked)) HideCurDesktopWindows();
     }
 
     /// <summary>There a text is typed letter by letter on a board in the air, and searched for when it is whole.</summary>
