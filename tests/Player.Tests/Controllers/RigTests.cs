@@ -9,6 +9,7 @@ using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.Judging;
 using Player.Missions;
 
 namespace Player.Tests.Controllers;
@@ -339,6 +340,33 @@ public sealed class RigTests : RigTest
         ScriptedInput.Move(seen.X, seen.Y);
         Frames(3);
         Assert.Equal(thing.Owner, Rig.mainHand!.hitTran);
+    }
+
+    /// <summary>At the pump's drain plug half a turn of the mouse was 15 degrees: the hand beside the learner saw its face on edge.</summary>
+    [Fact]
+    public void AHandPlayedByTheMouseTurnsWhatIsSeenFromTheSide()
+    {
+        Use(InteractiveType.PicoVR);
+        var plug = Thing(Eye.PointToWorld(new(-0.25f, -0.1f, 0.43f)), 0.02f);
+        var face = new SceneObject("Face") { Position = plug.Owner.Position, Rotation = Eye.Rotation * Angles.FromEuler(new(0, 30, 0)) };
+        var turning = new Turning(plug);
+        var limits = new Vector2(-180, 0);
+        turning.Lay(face, limits, limits, DistributionType.Linear);
+        for (var degrees = 0; degrees <= 200; degrees += 10)
+        {
+            var (sin, cos) = MathF.SinCos(float.DegreesToRadians(degrees));
+            var seen = Rig.head!.myMainCam!.WorldToScreen(face.PointToWorld(new(-sin * 0.01f, cos * 0.01f, 0)));
+            ScriptedInput.Move(seen.X, seen.Y);
+            Frames(2);
+            if (degrees > 0) turning.Follow(Rig.mainHand!);
+            else
+            {
+                ScriptedInput.Press();
+                Frames();
+                turning.Begin(Rig.mainHand!, face, limits, 15);
+            }
+        }
+        Assert.Equal(-180, turning.Angle);
     }
 
     /// <summary>With its scene, say. The name hung at the second hand from then on.</summary>

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Engine.Base;
 using Engine.Devices;
+using Engine.Input;
 using Engine.Rendering;
 using Engine.Scenes;
 
@@ -132,6 +133,11 @@ public sealed class GVRHand : Hand
     }
 
     public override void Grabing(SceneObject target, float scale, float biasY, float biasZ) => target.LocalPosition = new(0, biasY, biasZ);
+
+    /// <summary>Whoever plays it with the mouse drags what he sees under that. The hand beside him may see the plane of a drag on edge, or from behind.</summary>
+    public override Ray CreateRay() =>
+        Tracked.Get(Part).Driver is SimulatedDevice { ByHand: true } && MyCtrller != null && MyCtrller.head != null && MyCtrller.head.myMainCam != null
+            ? MyCtrller.head.myMainCam.ScreenToRay(Mouse.Position) : base.CreateRay();
 
     public override Vector3 GetPoint(float distance) => (myRayRootTran == null ? Owner : myRayRootTran).PointToWorld(new(0, 0, distance));
 }
