@@ -74,6 +74,9 @@ public sealed class SimulatedDevice : ITracked
     /// <summary>How far a hand is raised: low down, something would stand between it and what the mouse covers.</summary>
     private float raised;
     private static readonly float[] Heights = [0, 0.3f, 0.6f, 0.8f];
+
+    /// <summary>Into a housing the eyes may see past an edge that is still in the way beside them: it then points from behind them.</summary>
+    private const float BehindEyes = 1;
     private Quaternion held = Quaternion.Identity;
 
     public void Read()
@@ -112,7 +115,7 @@ public sealed class SimulatedDevice : ITracked
             // Not before the eyes, where it would cover the view.
             var beside = body.Position + Vector3.Transform(new(place.X, -0.06f, 0), heading);
             if (mine) held = Quaternion.Inverse(heading) * (Space == null ? Quaternion.Identity : AimAtCovered(Space, heading, beside));
-            else Position = Vector3.Lerp(Position, beside, raised);
+            else Position = Vector3.Lerp(Position, beside, raised == BehindEyes ? 0 : raised);
             Rotation = heading * held;
         }
         for (var i = 0; i < 3; i++) Buttons[i] = mine && Mouse.Held(i);
@@ -130,10 +133,17 @@ public sealed class SimulatedDevice : ITracked
         {
             var low = Position;
             // What is dragged stays as far from it as it was.
-            if (!IsPressed) raised = Heights.FirstOrDefault(height => Reaches(space, Vector3.Lerp(low, above, height), at));
-            Position = Vector3.Lerp(low, above, raised);
+            if (!IsPressed) raised = Heights.FirstOrDefault(height => Reaches(space, Vector3.Lerp(low, above, height), at), coversWindow || pressed != null ? BehindEyes : 0);
+            Position = raised == BehindEyes ? Behind(CarriedBy!, space.PointToLocal(at)) : Vector3.Lerp(low, above, raised);
         }
         return TurnTo(space.PointToLocal(at), Position);
+    }
+
+    /// <summary>So far behind that neither the hand nor what it carries covers the view, with its ray passing close to the eyes.</summary>
+    private Vector3 Behind(SimulatedDevice body, Vector3 at)
+    {
+        var passed = body.Position + Vector3.Transform(new(0.07f, -0.06f, 0), body.Rotation);
+        return passed + Maths.Normalize(passed - at) * 0.5f - Muzzle;
     }
 
     private Quaternion TurnTo(Vector3 at, Vector3 from)
@@ -151,7 +161,8 @@ public sealed class SimulatedDevice : ITracked
         var way = at - begin;
         var ray = new Ray(begin, Maths.Normalize(way));
         (Looker.Ray, Looker.Reach) = (ray, way.Length() * 0.98f);
-        if (HitTest.Topmost(Looker) is not null) return false;
+        // Windows before the scene are met from anywhere.
+        if (HitTest.Topmost(Looker) is { } window) return coversWindow && window.InFront && window.Distance > Looker.Reach;
         // At its edge a thing may be missed from there.
         return coversWindow || pressed == null ? !Colliders.Raycast(ray, out _, Looker.Reach, Pointable) : Colliders.Raycast(ray, out var met, 100, Pointable) && met.Collider == pressed;
     }

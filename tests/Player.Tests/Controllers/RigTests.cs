@@ -326,6 +326,25 @@ public sealed class RigTests : RigTest
         Assert.Equal(low, Rig.mainHand.Owner.Position, Near);
     }
 
+    /// <summary>The nut of the pump's impeller is seen past the edge of the housing, which was in the way from all places beside the eyes. A window is met from where the hand is held.</summary>
+    [Fact]
+    public void AHandPlayedByTheMouseMeetsWhatIsSeenThroughASlit()
+    {
+        var windows = Board().Owner.Parent!;
+        Use(InteractiveType.PicoVR);
+        windows.Active = false;
+        var thing = Thing(Eye.PointToWorld(new(0, 0, 1)), 0.1f);
+        foreach (var side in (int[])[-1, 1]) Thing(Eye.PointToWorld(new(side * 0.55f, 0, 0.6f)), 1).Owner.LocalScale = new(1, 1, 0.02f);
+        ScriptedInput.Move(500, 500);
+        Frames(3);
+        Assert.Equal(thing.Owner, Rig.mainHand!.hitTran);
+        Assert.True(Eye.PointToLocal(Rig.mainHand.Owner.Position).Z < 0);
+        windows.Active = true;
+        Frames(3);
+        Assert.True(Rig.mainHand.overUI);
+        Assert.True(Eye.PointToLocal(Rig.mainHand.Owner.Position).Z > 0);
+    }
+
     /// <summary>A bolt to which a lesson's view has led the eyes is not much farther from the hand than the ray's beginning.</summary>
     [Theory]
     [InlineData(0, -0.1f, 0.4f)]
