@@ -128,21 +128,20 @@ public sealed class SimulatedDevice : ITracked
         var display = StereoDisplay.Current;
         var camera = display != null ? display.EyeUnder(Mouse.Position) : Camera.Main;
         if (camera == null) return otherwise;
-        var at = Covered(camera.ScreenToRay(Mouse.Position));
-        if (beside is { } above)
-        {
-            var low = Position;
-            // What is dragged stays as far from it as it was.
-            if (!IsPressed) raised = Heights.FirstOrDefault(height => Reaches(space, Vector3.Lerp(low, above, height), at), coversWindow || pressed != null ? BehindEyes : 0);
-            Position = raised == BehindEyes ? Behind(CarriedBy!, space.PointToLocal(at)) : Vector3.Lerp(low, above, raised);
-        }
+        var sight = camera.ScreenToRay(Mouse.Position);
+        var (low, at) = (Position, Covered(sight));
+        // What is dragged stays as far from it as it was.
+        if (!IsPressed) raised = Heights.FirstOrDefault(height => (height == 0 || beside is not null) && Reaches(space, Raised(height), at), coversWindow || pressed != null ? BehindEyes : 0);
+        Position = raised == BehindEyes ? Behind(space.PointToLocal(sight.Origin), space.PointToLocal(at)) : Raised(raised);
         return TurnTo(space.PointToLocal(at), Position);
+
+        Vector3 Raised(float height) => beside is { } above ? Vector3.Lerp(low, above, height) : low;
     }
 
     /// <summary>So far behind that neither the hand nor what it carries covers the view, with its ray passing close to the eyes.</summary>
-    private Vector3 Behind(SimulatedDevice body, Vector3 at)
+    private Vector3 Behind(Vector3 eyes, Vector3 at)
     {
-        var passed = body.Position + Vector3.Transform(new(0.07f, -0.06f, 0), body.Rotation);
+        var passed = eyes + Vector3.Transform(new(0.07f, -0.06f, 0), Angles.LookAlong(at - eyes, Vector3.UnitY));
         return passed + Maths.Normalize(passed - at) * 0.5f - Muzzle;
     }
 
