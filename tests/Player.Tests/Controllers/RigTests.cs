@@ -327,22 +327,26 @@ public sealed class RigTests : RigTest
     }
 
     /// <summary>The nut of the pump's impeller is seen past the edge of the housing, which was in the way from all places beside the eyes. A window is met from where the hand is held.</summary>
-    [Fact]
-    public void AHandPlayedByTheMouseMeetsWhatIsSeenThroughASlit()
+    [Theory]
+    [InlineData(InteractiveType.PicoVR, 1)]
+    [InlineData(InteractiveType.VoxelCtrller, 3)]
+    public void AHandPlayedByTheMouseMeetsWhatIsSeenThroughASlit(InteractiveType type, float distance)
     {
         var windows = Board().Owner.Parent!;
-        Use(InteractiveType.PicoVR);
+        Use(type);
         windows.Active = false;
-        var thing = Thing(Eye.PointToWorld(new(0, 0, 1)), 0.1f);
-        foreach (var side in (int[])[-1, 1]) Thing(Eye.PointToWorld(new(side * 0.55f, 0, 0.6f)), 1).Owner.LocalScale = new(1, 1, 0.02f);
+        var thing = Thing(Eye.PointToWorld(new(0, 0, distance)), 0.1f);
+        foreach (var side in (int[])[-1, 1]) Thing(Eye.PointToWorld(new(side * 0.55f, 0, distance * 0.6f)), 1).Owner.LocalScale = new(1, 1, 0.02f);
         ScriptedInput.Move(500, 500);
         Frames(3);
         Assert.Equal(thing.Owner, Rig.mainHand!.hitTran);
-        Assert.True(Eye.PointToLocal(Rig.mainHand.Owner.Position).Z < 0);
+        Assert.False(IsInPicture());
         windows.Active = true;
         Frames(3);
         Assert.True(Rig.mainHand.overUI);
-        Assert.True(Eye.PointToLocal(Rig.mainHand.Owner.Position).Z > 0);
+        Assert.True(IsInPicture());
+
+        bool IsInPicture() => Eye.PointToLocal(Rig.mainHand!.Owner.Position).Z > Rig.head!.myMainCam!.Near;
     }
 
     /// <summary>A bolt to which a lesson's view has led the eyes is not much farther from the hand than the ray's beginning.</summary>
