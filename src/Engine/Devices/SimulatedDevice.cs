@@ -69,7 +69,10 @@ public sealed class SimulatedDevice : ITracked
 
     /// <summary>What was under the mouse before the press. It can no longer be hit while it is carried.</summary>
     private Collider? pressed;
-    private bool coversWindow, inHand, begun;
+    private bool inHand, begun;
+
+    /// <summary>The part of a window that was under the mouse before the press.</summary>
+    private SceneObject? window;
 
     /// <summary>How far a hand is raised: low down, something would stand between it and what the mouse covers.</summary>
     private float raised;
@@ -131,7 +134,7 @@ public sealed class SimulatedDevice : ITracked
         var sight = camera.ScreenToRay(Mouse.Position);
         var (low, at) = (Position, Covered(sight));
         // What is dragged stays as far from it as it was.
-        if (!IsPressed) raised = Heights.FirstOrDefault(height => (height == 0 || beside is not null) && Reaches(space, Raised(height), at), coversWindow || pressed != null ? BehindEyes : 0);
+        if (!IsPressed) raised = Heights.FirstOrDefault(height => (height == 0 || beside is not null) && Reaches(space, Raised(height), at), window != null || pressed != null ? BehindEyes : 0);
         Position = raised == BehindEyes ? Behind(space.PointToLocal(sight.Origin), space.PointToLocal(at)) : Raised(raised);
         return TurnTo(space.PointToLocal(at), Position);
 
@@ -161,9 +164,9 @@ public sealed class SimulatedDevice : ITracked
         var ray = new Ray(begin, Maths.Normalize(way));
         (Looker.Ray, Looker.Reach) = (ray, way.Length() * 0.98f);
         // Windows before the scene are met from anywhere.
-        if (HitTest.Topmost(Looker) is { } window) return coversWindow && window.InFront && window.Distance > Looker.Reach;
+        if (HitTest.Topmost(Looker) is { } met) return window != null && met.InFront && met.Distance > Looker.Reach;
         // At its edge a thing may be missed from there.
-        return coversWindow || pressed == null ? !Colliders.Raycast(ray, out _, Looker.Reach, Pointable) : Colliders.Raycast(ray, out var met, 100, Pointable) && met.Collider == pressed;
+        return window != null || pressed == null ? !Colliders.Raycast(ray, out _, Looker.Reach, Pointable) : Colliders.Raycast(ray, out var hit, 100, Pointable) && hit.Collider == pressed;
     }
 
     private static readonly int Pointable = Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller);
@@ -173,6 +176,8 @@ public sealed class SimulatedDevice : ITracked
     /// <summary>What the viewer sees under the mouse.</summary>
     private Vector3 Covered(Ray ray)
     {
+        // From beside a slider its handle would run ahead of the mouse.
+        if (IsPressed && window != null && HitTest.Local(window, default, ray) is { } slid) return ray.At(slid.Distance);
         // While something is dragged it moves at one distance, and not towards itself; but what is carried goes to the place for it.
         // The release still belongs to it, and wands are pressed by keys.
         if (IsPressed && (pressed == null || pressed.IsActiveAndEnabled)) return ray.At(covered);
@@ -181,8 +186,8 @@ public sealed class SimulatedDevice : ITracked
         if (IsPressed) return at >= 0 && Things[at].Collider.IsTrigger ? Things[at].Point : ray.At(covered);
         pressed = at < 0 ? null : Things[at].Collider;
         (Looker.Ray, Looker.Reach) = (ray, at < 0 ? Farthest(ray) : Things[at].Distance);
-        var window = HitTest.Topmost(Looker);
-        (covered, coversWindow) = (window?.Distance ?? Looker.Reach, window is not null);
+        var top = HitTest.Topmost(Looker);
+        (covered, window) = (top?.Distance ?? Looker.Reach, top?.Graphic.Owner);
         return ray.At(covered);
     }
 

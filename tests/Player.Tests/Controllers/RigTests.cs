@@ -365,6 +365,23 @@ public sealed class RigTests : RigTest
         Assert.Equal(thing.Owner, Rig.mainHand!.hitTran);
     }
 
+    /// <summary>The handle of a slider ran ahead of the mouse: 250 mm/s could hardly be set.</summary>
+    [Fact]
+    public void AHandPlayedByTheMouseDragsOnAWindowWhereTheMouseIs()
+    {
+        Board();
+        Use(InteractiveType.PicoVR);
+        Vector2 to = new(420, 450);
+        ScriptedInput.Move(560, 480);
+        Frames(3);
+        ScriptedInput.Press();
+        Frames();
+        ScriptedInput.Move(to.X, to.Y);
+        Frames(2);
+        var seen = Rig.head!.myMainCam!.WorldToScreen(Rig.mainHand!.actPoint);
+        Assert.True(Rig.mainHand.overUI && Vector2.Distance(to, new(seen.X, seen.Y)) < 1, $"{seen}");
+    }
+
     /// <summary>At the pump's drain plug half a turn of the mouse was 15 degrees: the hand beside the learner saw its face on edge.</summary>
     [Fact]
     public void AHandPlayedByTheMouseTurnsWhatIsSeenFromTheSide()
