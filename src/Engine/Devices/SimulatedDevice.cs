@@ -144,7 +144,7 @@ public sealed class SimulatedDevice : ITracked
     /// <summary>So far behind that neither the hand nor what it carries covers the view, with its ray passing close to the eyes.</summary>
     private Vector3 Behind(Vector3 eyes, Vector3 at)
     {
-        var passed = eyes + Vector3.Transform(new(0.07f, -0.06f, 0), Angles.LookAlong(at - eyes, Vector3.UnitY));
+        var passed = eyes + Vector3.Transform(new(MathF.CopySign(0.07f, place.X), -0.06f, 0), Angles.LookAlong(at - eyes, Vector3.UnitY));
         return passed + Maths.Normalize(passed - at) * 0.5f - Muzzle;
     }
 
