@@ -382,6 +382,20 @@ public sealed class RigTests : RigTest
         Assert.True(Rig.mainHand.overUI && Vector2.Distance(to, new(seen.X, seen.Y)) < 1, $"{seen}");
     }
 
+    /// <summary>Else what is taken there would jump with the press.</summary>
+    [Fact]
+    public void AHandPlayedByTheMouseTakesAThingWhereItIsSeen()
+    {
+        Use(InteractiveType.PicoVR);
+        var thing = Thing(Eye.PointToWorld(new(0.2f, -0.1f, 0.5f)), 0.2f);
+        var side = Eye.PointToWorld(new(0.1f, -0.1f, 0.5f));
+        var seen = Rig.head!.myMainCam!.WorldToScreen(side);
+        ScriptedInput.Move(seen.X, seen.Y);
+        Frames(3);
+        Assert.Equal(thing.Owner, Rig.mainHand!.hitTran);
+        Assert.Equal(side, Rig.mainHand.HitInfo.Point, Near);
+    }
+
     /// <summary>At the pump's drain plug half a turn of the mouse was 15 degrees: the hand beside the learner saw its face on edge.</summary>
     [Fact]
     public void AHandPlayedByTheMouseTurnsWhatIsSeenFromTheSide()
