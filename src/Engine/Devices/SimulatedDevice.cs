@@ -69,11 +69,17 @@ public sealed class SimulatedDevice : ITracked
 
     /// <summary>What was under the mouse before the press. It can no longer be hit while it is carried.</summary>
     private Collider? pressed;
-    private bool coversWindow, inHand, begun;
+    private bool inHand, begun;
+
+    /// <summary>The part of a window that was under the mouse before the press.</summary>
+    private SceneObject? window;
 
     /// <summary>How far a hand is raised: low down, something would stand between it and what the mouse covers.</summary>
     private float raised;
     private static readonly float[] Heights = [0, 0.3f, 0.6f, 0.8f];
+
+    /// <summary>Into a housing the eyes may see past an edge that is still in the way beside them: it then points from behind them.</summary>
+    private const float BehindEyes = 1;
     private Quaternion held = Quaternion.Identity;
 
     public void Read()
@@ -112,7 +118,7 @@ public sealed class SimulatedDevice : ITracked
             // Not before the eyes, where it would cover the view.
             var beside = body.Position + Vector3.Transform(new(place.X, -0.06f, 0), heading);
             if (mine) held = Quaternion.Inverse(heading) * (Space == null ? Quaternion.Identity : AimAtCovered(Space, heading, beside));
-            else Position = Vector3.Lerp(Position, beside, raised);
+            else Position = Vector3.Lerp(Position, beside, raised == BehindEyes ? 0 : raised);
             Rotation = heading * held;
         }
         for (var i = 0; i < 3; i++) Buttons[i] = mine && Mouse.Held(i);
@@ -125,15 +131,21 @@ public sealed class SimulatedDevice : ITracked
         var display = StereoDisplay.Current;
         var camera = display != null ? display.EyeUnder(Mouse.Position) : Camera.Main;
         if (camera == null) return otherwise;
-        var at = Covered(camera.ScreenToRay(Mouse.Position));
-        if (beside is { } above)
-        {
-            var low = Position;
-            // What is dragged stays as far from it as it was.
-            if (!IsPressed) raised = Heights.FirstOrDefault(height => Reaches(space, Vector3.Lerp(low, above, height), at));
-            Position = Vector3.Lerp(low, above, raised);
-        }
+        var sight = camera.ScreenToRay(Mouse.Position);
+        var (low, at) = (Position, Covered(sight));
+        // What is dragged stays as far from it as it was.
+        if (!IsPressed) raised = Heights.FirstOrDefault(height => (height == 0 || beside is not null) && Reaches(space, Raised(height), at), window != null || pressed != null ? BehindEyes : 0);
+        Position = raised == BehindEyes ? Behind(space.PointToLocal(sight.Origin), space.PointToLocal(at)) : Raised(raised);
         return TurnTo(space.PointToLocal(at), Position);
+
+        Vector3 Raised(float height) => beside is { } above ? Vector3.Lerp(low, above, height) : low;
+    }
+
+    /// <summary>So far behind that neither the hand nor what it carries covers the view, with its ray passing close to the eyes.</summary>
+    private Vector3 Behind(Vector3 eyes, Vector3 at)
+    {
+        var passed = eyes + Vector3.Transform(new(MathF.CopySign(0.07f, place.X), -0.06f, 0), Angles.LookAlong(at - eyes, Vector3.UnitY));
+        return passed + Maths.Normalize(passed - at) * 0.5f - Muzzle;
     }
 
     private Quaternion TurnTo(Vector3 at, Vector3 from)
@@ -151,9 +163,10 @@ public sealed class SimulatedDevice : ITracked
         var way = at - begin;
         var ray = new Ray(begin, Maths.Normalize(way));
         (Looker.Ray, Looker.Reach) = (ray, way.Length() * 0.98f);
-        if (HitTest.Topmost(Looker) is not null) return false;
+        // Windows before the scene are met from anywhere.
+        if (HitTest.Topmost(Looker) is { } met) return window != null && met.InFront && met.Distance > Looker.Reach;
         // At its edge a thing may be missed from there.
-        return coversWindow || pressed == null ? !Colliders.Raycast(ray, out _, Looker.Reach, Pointable) : Colliders.Raycast(ray, out var met, 100, Pointable) && met.Collider == pressed;
+        return window != null || pressed == null ? !Colliders.Raycast(ray, out _, Looker.Reach, Pointable) : Colliders.Raycast(ray, out var hit, 100, Pointable) && hit.Collider == pressed;
     }
 
     private static readonly int Pointable = Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller);
@@ -163,6 +176,8 @@ public sealed class SimulatedDevice : ITracked
     /// <summary>What the viewer sees under the mouse.</summary>
     private Vector3 Covered(Ray ray)
     {
+        // From beside a slider its handle would run ahead of the mouse.
+        if (IsPressed && window != null && HitTest.Local(window, default, ray) is { } slid) return ray.At(slid.Distance);
         // While something is dragged it moves at one distance, and not towards itself; but what is carried goes to the place for it.
         // The release still belongs to it, and wands are pressed by keys.
         if (IsPressed && (pressed == null || pressed.IsActiveAndEnabled)) return ray.At(covered);
@@ -171,8 +186,8 @@ public sealed class SimulatedDevice : ITracked
         if (IsPressed) return at >= 0 && Things[at].Collider.IsTrigger ? Things[at].Point : ray.At(covered);
         pressed = at < 0 ? null : Things[at].Collider;
         (Looker.Ray, Looker.Reach) = (ray, at < 0 ? Farthest(ray) : Things[at].Distance);
-        var window = HitTest.Topmost(Looker);
-        (covered, coversWindow) = (window?.Distance ?? Looker.Reach, window is not null);
+        var top = HitTest.Topmost(Looker);
+        (covered, window) = (top?.Distance ?? Looker.Reach, top?.Graphic.Owner);
         return ray.At(covered);
     }
 

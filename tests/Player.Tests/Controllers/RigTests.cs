@@ -9,6 +9,7 @@ using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.Judging;
 using Player.Missions;
 
 namespace Player.Tests.Controllers;
@@ -325,6 +326,29 @@ public sealed class RigTests : RigTest
         Assert.Equal(low, Rig.mainHand.Owner.Position, Near);
     }
 
+    /// <summary>The nut of the pump's impeller is seen past the edge of the housing, which was in the way from all places beside the eyes. A window is met from where the hand is held.</summary>
+    [Theory]
+    [InlineData(InteractiveType.PicoVR, 1)]
+    [InlineData(InteractiveType.VoxelCtrller, 3)]
+    public void AHandPlayedByTheMouseMeetsWhatIsSeenThroughASlit(InteractiveType type, float distance)
+    {
+        var windows = Board().Owner.Parent!;
+        Use(type);
+        windows.Active = false;
+        var thing = Thing(Eye.PointToWorld(new(0, 0, distance)), 0.1f);
+        foreach (var side in (int[])[-1, 1]) Thing(Eye.PointToWorld(new(side * 0.55f, 0, distance * 0.6f)), 1).Owner.LocalScale = new(1, 1, 0.02f);
+        ScriptedInput.Move(500, 500);
+        Frames(3);
+        Assert.Equal(thing.Owner, Rig.mainHand!.hitTran);
+        Assert.False(IsInPicture());
+        windows.Active = true;
+        Frames(3);
+        Assert.True(Rig.mainHand.overUI);
+        Assert.True(IsInPicture());
+
+        bool IsInPicture() => Eye.PointToLocal(Rig.mainHand!.Owner.Position).Z > Rig.head!.myMainCam!.Near;
+    }
+
     /// <summary>A bolt to which a lesson's view has led the eyes is not much farther from the hand than the ray's beginning.</summary>
     [Theory]
     [InlineData(0, -0.1f, 0.4f)]
@@ -339,6 +363,64 @@ public sealed class RigTests : RigTest
         ScriptedInput.Move(seen.X, seen.Y);
         Frames(3);
         Assert.Equal(thing.Owner, Rig.mainHand!.hitTran);
+    }
+
+    /// <summary>The handle of a slider ran ahead of the mouse: 250 mm/s could hardly be set.</summary>
+    [Fact]
+    public void AHandPlayedByTheMouseDragsOnAWindowWhereTheMouseIs()
+    {
+        Board();
+        Use(InteractiveType.PicoVR);
+        Vector2 to = new(420, 450);
+        ScriptedInput.Move(560, 480);
+        Frames(3);
+        ScriptedInput.Press();
+        Frames();
+        ScriptedInput.Move(to.X, to.Y);
+        Frames(2);
+        var seen = Rig.head!.myMainCam!.WorldToScreen(Rig.mainHand!.actPoint);
+        Assert.True(Rig.mainHand.overUI && Vector2.Distance(to, new(seen.X, seen.Y)) < 1, $"{seen}");
+    }
+
+    /// <summary>Else what is taken there would jump with the press.</summary>
+    [Fact]
+    public void AHandPlayedByTheMouseTakesAThingWhereItIsSeen()
+    {
+        Use(InteractiveType.PicoVR);
+        var thing = Thing(Eye.PointToWorld(new(0.2f, -0.1f, 0.5f)), 0.2f);
+        var side = Eye.PointToWorld(new(0.1f, -0.1f, 0.5f));
+        var seen = Rig.head!.myMainCam!.WorldToScreen(side);
+        ScriptedInput.Move(seen.X, seen.Y);
+        Frames(3);
+        Assert.Equal(thing.Owner, Rig.mainHand!.hitTran);
+        Assert.Equal(side, Rig.mainHand.HitInfo.Point, Near);
+    }
+
+    /// <summary>At the pump's drain plug half a turn of the mouse was 15 degrees: the hand beside the learner saw its face on edge.</summary>
+    [Fact]
+    public void AHandPlayedByTheMouseTurnsWhatIsSeenFromTheSide()
+    {
+        Use(InteractiveType.PicoVR);
+        var plug = Thing(Eye.PointToWorld(new(-0.25f, -0.1f, 0.43f)), 0.02f);
+        var face = new SceneObject("Face") { Position = plug.Owner.Position, Rotation = Eye.Rotation * Angles.FromEuler(new(0, 30, 0)) };
+        var turning = new Turning(plug);
+        var limits = new Vector2(-180, 0);
+        turning.Lay(face, limits, limits, DistributionType.Linear);
+        for (var degrees = 0; degrees <= 200; degrees += 10)
+        {
+            var (sin, cos) = MathF.SinCos(float.DegreesToRadians(degrees));
+            var seen = Rig.head!.myMainCam!.WorldToScreen(face.PointToWorld(new(-sin * 0.01f, cos * 0.01f, 0)));
+            ScriptedInput.Move(seen.X, seen.Y);
+            Frames(2);
+            if (degrees > 0) turning.Follow(Rig.mainHand!);
+            else
+            {
+                ScriptedInput.Press();
+                Frames();
+                turning.Begin(Rig.mainHand!, face, limits, 15);
+            }
+        }
+        Assert.Equal(-180, turning.Angle);
     }
 
     /// <summary>With its scene, say. The name hung at the second hand from then on.</summary>

@@ -1,6 +1,8 @@
 using System.Numerics;
 using Engine.Base;
 using Engine.Devices;
+using Engine.Input;
+using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
 
@@ -78,7 +80,8 @@ public sealed class GVRHand : Hand
         // What is nearer, window or thing, is met.
         overUI = pointer.IsOverInterface;
         hittingObj = !isCollidingObj && !overUI && mainXRRay.Hit is not null;
-        if (mainXRRay.Hit is { } hit) HitInfo = hit;
+        // A drag begins where the mouse is, also on a side of the thing that only the viewer sees.
+        if (mainXRRay.Hit is { } hit) HitInfo = IsPlayed && Colliders.Raycast(CreateRay(), out var seen, HandRay.MaxDistance, HandRay.Hittable) && seen.Collider == hit.Collider ? seen : hit;
         gameObjectByHitting = hittingObj ? HitInfo.Object : null;
         if (overUI) actPoint = pointer.WorldPosition;
         else if (hittingObj) actPoint = HitInfo.Point;
@@ -132,6 +135,12 @@ public sealed class GVRHand : Hand
     }
 
     public override void Grabing(SceneObject target, float scale, float biasY, float biasZ) => target.LocalPosition = new(0, biasY, biasZ);
+
+    /// <summary>Whoever plays it with the mouse drags what he sees under that. The hand beside him may see the plane of a drag on edge, or from behind.</summary>
+    public override Ray CreateRay() =>
+        IsPlayed && MyCtrller != null && MyCtrller.head != null && MyCtrller.head.myMainCam != null ? MyCtrller.head.myMainCam.ScreenToRay(Mouse.Position) : base.CreateRay();
+
+    private bool IsPlayed => Tracked.Get(Part).Driver is SimulatedDevice { ByHand: true };
 
     public override Vector3 GetPoint(float distance) => (myRayRootTran == null ? Owner : myRayRootTran).PointToWorld(new(0, 0, distance));
 }
