@@ -11,8 +11,8 @@ public sealed class Holding
 
     public void Begin() => (begun, Seconds) = (Time.Now, 0);
 
-    /// <summary>Longer than a click.</summary>
-    public bool IsMeant => Seconds > 0.3f;
+    /// <summary>Longer than a click, also where less is counted.</summary>
+    public bool IsMeant => Time.Now - begun > 0.3;
 
     /// <summary>How much of the time has passed, for the learner.</summary>
     public string Progress(string name, float most) => $"{name} {(most > 0 ? (int)(MathF.Min(Seconds / most, 1) * 100) : 100)} %";

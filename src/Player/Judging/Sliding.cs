@@ -21,7 +21,7 @@ public sealed class Sliding(Component slider, bool metric)
     public float Y => scaleY.At(place.Y);
 
     /// <summary>The learner has moved it, or nobody can.</summary>
-    public bool IsTouched => hasMoved || quad == null || limitsX.X == limitsX.Y && limitsY.X == limitsY.Y;
+    public bool IsTouched => hasMoved || quad == null || IsFixed(limitsX, quad.LocalScale.X) && IsFixed(limitsY, quad.LocalScale.Y);
 
     public void Lay(SceneObject? quad, Vector2 limitsX, Vector2 limitsY, Vector2 valuesX, Vector2 valuesY, DistributionType distribution)
     {
@@ -65,6 +65,9 @@ public sealed class Sliding(Component slider, bool metric)
         var own = slider.Owner;
         if (Tween.Heading(own, Animatable.Position) == own.Position && Tween.Heading(own, Animatable.LocalPosition) == own.LocalPosition) Tween.Position(slider.Owner, quad.PointToWorld(middle), 1);
     }
+
+    /// <summary>Steps can be longer than the way.</summary>
+    private bool IsFixed(Vector2 limits, float scale) => Stop(float.MinValue, limits, scale) == Stop(float.MaxValue, limits, scale);
 
     private float Stop(float at, Vector2 limits, float scale) => metric ? Dragging.SlideOnGrid(at, limits, step, scale) : Dragging.Slide(at, limits, step);
 }

@@ -20,7 +20,7 @@ public sealed class Turning(Component knob)
     public float Value => scale.At(Angle);
 
     /// <summary>The learner has turned it, or nobody can.</summary>
-    public bool IsTouched => hasTurned || quad == null || limits.X == limits.Y;
+    public bool IsTouched => hasTurned || quad == null || step <= 0 || limits.X == limits.Y;
 
     /// <param name="values">The values at the two limits.</param>
     public void Lay(SceneObject? quad, Vector2 limits, Vector2 values, DistributionType distribution)

@@ -80,13 +80,15 @@ public sealed class DragTests : StationTest
 
     /// <summary>Nearly all else is clicked. Who was asked whether his step is done said yes, and lost all of it. Only what nobody can turn is asked about, or he would never get on.</summary>
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void WhoeverOnlyClicksWhatIsTurnedReadsHow(bool isFixed)
+    [InlineData(360, 1, false)]
+    [InlineData(0, 1, true)]
+    [InlineData(360, 0, true)]
+    public void WhoeverOnlyClicksWhatIsTurnedReadsHow(float range, float step, bool isFixed)
     {
         Open("missions/KnobStation", made =>
         {
-            if (isFixed) made.Owner.GetBelow<CommonHoldableTriggerForAngle>(inactiveToo: true)!.limitAngleMinMaxAroundNormal = default;
+            var knob = made.Owner.GetBelow<CommonHoldableTriggerForAngle>(inactiveToo: true)!;
+            if (isFixed) (knob.limitAngleMinMaxAroundNormal, knob.snapingAngleValue) = (new(0, range), step);
         });
         Part<CommonFloatDatum>("Brightness").rightInterval = new(90, 100);
         TakeKnob();
@@ -104,6 +106,21 @@ public sealed class DragTests : StationTest
             Assert.True(MsgWinManager.Instance.isOpen);
             Answer("取消");
         }
+    }
+
+    /// <summary>Less is counted than a click lasts, or a step is longer than the way: who has done what he can would be told for ever to do it.</summary>
+    [Theory]
+    [InlineData("HoldStation")]
+    [InlineData("SlideStation")]
+    public void WhatCannotBeSetOtherwiseIsAskedAbout(string station)
+    {
+        var mission = Open("missions/" + station, made =>
+        {
+            if (made.Owner.GetBelow<CommonHoldableTriggerForDuration>(inactiveToo: true) is { } button) button.targetHoldingDuration = 0.2f;
+            else made.Owner.GetBelow<CommonHoldableTriggerForPosition>(inactiveToo: true)!.snapingValue = 1;
+        });
+        Do(mission.stepsList[0], "hold0.5");
+        Assert.True(MsgWinManager.Instance!.isOpen);
     }
 
     /// <summary>The pin that hangs on a valve can be drawn when the valve has been turned.</summary>
