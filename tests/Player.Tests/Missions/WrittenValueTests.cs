@@ -153,4 +153,8 @@ public sealed class WrittenValueTests
     /// <summary>A key that stays down writes thousands: tried in all ways, they would hold the player for hours.</summary>
     [Fact]
     public void ARowOfBlanksIsReadAsOne() => Assert.Equal("24.56", WrittenValue.Number($"体积{new string(' ', 20_000)}24.56{new string('\t', 20_000)}mL", new AskedUnits("mL")));
+
+    /// <summary>An h is an hour or a henry. Twenty of them could be taken in a million ways, and all memory would not hold those of mh.</summary>
+    [Fact]
+    public void AUnitHasFewParts() => Assert.InRange(UnitOfMeasure.Read(string.Join('·', Enumerable.Repeat("h", 16)), 0).Ways.Length, 1, 100);
 }

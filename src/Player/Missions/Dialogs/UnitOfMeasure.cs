@@ -57,7 +57,8 @@ public readonly partial record struct UnitOfMeasure(double Size, long Quantity)
     public static (UnitOfMeasure[] Ways, int End) Read(string text, int at, bool isPrinted = false)
     {
         var (ways, end, isPer) = (new UnitOfMeasure[] { new(1, 0) }, at, false);
-        while (true)
+        // No unit has more parts, and each can double the ways.
+        for (var parts = 0; parts < 6; parts++)
         {
             var joint = Joint().Match(text, end);
             var (part, next) = Part(text, joint.Index + joint.Length, isPrinted);
