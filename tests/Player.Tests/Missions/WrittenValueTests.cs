@@ -142,6 +142,7 @@ public sealed class WrittenValueTests
     [InlineData("齿轮的模数 m", "5 mm", "约5 mm")]
     [InlineData("加热到 80 ℃ 时的体积", "5 mL", "约5 mL")]
     [InlineData("转速为 1450 r/min 时的流量", "5 m³/h", "约5 m³/h")]
+    [InlineData("硬度（HB）", "5HB, 5HB。, 5 HB！", "约5 HB")]
     [InlineData("体积（立方米）", "5 m³, 5立方", "5立方厘米, 5 L")]
     public void AUnitCountsUnlessTheTitleNamesAnother(string title, string right, string wrong)
     {

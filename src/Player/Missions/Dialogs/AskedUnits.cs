@@ -28,8 +28,9 @@ public sealed partial class AskedUnits
     /// <summary>Without what stands in the title, too, whatever it means: 元/m² or ×10⁹/L.</summary>
     public string Without(string written)
     {
-        var text = texts.Find(text => text.Length > 0 && written.EndsWith(text, StringComparison.Ordinal) && written[..^text.Length].TrimEnd() is [.., >= '0' and <= '9']);
-        return text == null ? written : written[..^text.Length];
+        var value = written.TrimEnd('.', ',', ';', '!', ' ');
+        var text = texts.Find(text => text.Length > 0 && value.EndsWith(text, StringComparison.Ordinal) && value[..^text.Length].TrimEnd() is [.., >= '0' and <= '9']);
+        return text == null ? written : value[..^text.Length];
     }
 
     /// <summary>
