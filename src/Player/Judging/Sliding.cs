@@ -14,6 +14,7 @@ public sealed class Sliding(Component slider, bool metric)
     private Vector2 limitsX, limitsY, place;
     private ValueScale scaleX, scaleY;
     private Vector3 start, touched, pivot;
+    private readonly Holding press = new();
     private float step;
     private bool shown, hasMoved;
 
@@ -37,6 +38,7 @@ public sealed class Sliding(Component slider, bool metric)
     {
         (this.quad, this.limitsX, this.limitsY, this.step, shown) = (quad, limitsX, limitsY, step, false);
         if (quad == null) return;
+        press.Begin(hand.CreateRay());
         (start, touched) = (slider.Owner.Position, hand.HitInfo.Point);
         pivot = Dragging.PivotAtDepth(quad, touched);
     }
@@ -44,14 +46,15 @@ public sealed class Sliding(Component slider, bool metric)
     /// <summary>Whether it has come to another place.</summary>
     public bool Follow(Hand hand)
     {
-        if (quad == null || !Dragging.MeetsPlane(hand.CreateRay(), quad, pivot, out var point)) return false;
+        var ray = hand.CreateRay();
+        if (quad == null || !Dragging.MeetsPlane(ray, quad, pivot, out var point)) return false;
         var at = quad.PointToLocal(start + point - touched);
         var now = new Vector2(Stop(at.X, limitsX, quad.LocalScale.X), Stop(at.Y, limitsY, quad.LocalScale.Y));
-        if (shown && now == place) return false;
+        var isElsewhere = !shown || now != place;
         (shown, place) = (true, now);
-        slider.Owner.Position = quad.PointToWorld(new(place, 0));
-        hasMoved |= Vector3.Distance(slider.Owner.Position, start) > 0.001f;
-        return true;
+        if (isElsewhere) slider.Owner.Position = quad.PointToWorld(new(place, 0));
+        hasMoved |= Vector3.Distance(slider.Owner.Position, start) > 0.001f && press.IsDrag(ray);
+        return isElsewhere;
     }
 
     /// <summary>Slides it for the learner, into the middle.</summary>

@@ -12,7 +12,8 @@ public sealed class Turning(Component knob)
     private Vector2 limits;
     private ValueScale scale;
     private Vector3 pivot, held;
-    private float step, gathered, reach;
+    private readonly Holding press = new();
+    private float step, gathered, reach, begun;
     private bool shown, hasTurned;
 
     /// <summary>How far the knob is turned, in degrees.</summary>
@@ -35,6 +36,8 @@ public sealed class Turning(Component knob)
     {
         (this.quad, this.limits, this.step, gathered, shown) = (quad, limits, step, 0, false);
         if (quad == null) return;
+        press.Begin(hand.CreateRay());
+        begun = Angle;
         pivot = Dragging.PivotAtDepth(quad, hand.HitInfo.Point);
         held = hand.HitInfo.Point - knob.Owner.Position;
         reach = FromAxis(quad, held);
@@ -43,14 +46,15 @@ public sealed class Turning(Component knob)
     /// <summary>Whether the value is to be set: it has turned, or was just taken and may stand at its limit.</summary>
     public bool Follow(Hand hand)
     {
-        if (quad == null || !Dragging.MeetsPlane(hand.CreateRay(), quad, pivot, out var point)) return false;
+        var ray = hand.CreateRay();
+        if (quad == null || !Dragging.MeetsPlane(ray, quad, pivot, out var point)) return false;
         var now = point - knob.Owner.Position;
         // Small ones are taken in their middle. On the way out from there no direction means anything, and what it seemed to turn back beyond a limit must not be made good first.
         if (FromAxis(quad, now) is var far && far > 2 * reach) (reach, gathered) = (far, Dragging.WithinLimits(gathered, Angle, limits));
         else gathered += Dragging.Turned(held, now, -quad.Forward);
         held = now;
         var turned = Turn(quad, Dragging.TakeSteps(ref gathered, step, Angle, limits));
-        hasTurned |= turned;
+        hasTurned |= Angle != begun && press.IsDrag(ray);
         if (shown) return turned;
         return shown = true;
     }

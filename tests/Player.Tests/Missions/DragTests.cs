@@ -108,6 +108,34 @@ public sealed class DragTests : StationTest
         }
     }
 
+    /// <summary>Quick fingers slip by some pixels, which moves small and free things a little. Whoever takes his time means it.</summary>
+    [Theory]
+    [InlineData("KnobStation")]
+    [InlineData("SlideStation")]
+    public void AClickThatSlipsIsNoDrag(string station)
+    {
+        Open("missions/" + station, made =>
+        {
+            if (made.Owner.GetBelow<CommonHoldableTriggerForPosition>(inactiveToo: true) is { } slider) slider.snapingValue = 0;
+        });
+        var thing = Station.GetBelow<JudgedHoldableTrigger>()!;
+        if (thing is CommonHoldableTriggerForAngle knob) MoveTo(OnKnob(knob, 0, 0.01f));
+        else Assert.True(Reach(thing));
+        var (at, place) = (Mouse.Position, (thing.Owner.Position, thing.Owner.Rotation));
+        foreach (var frames in (int[])[2, 30])
+        {
+            MoveTo(at);
+            ScriptedInput.Press();
+            Frame();
+            MoveTo(at + new Vector2(2, -2));
+            Frame(frames);
+            LetGo();
+            Assert.NotEqual(place, (thing.Owner.Position, thing.Owner.Rotation));
+            Assert.Equal(frames > 2, MsgWinManager.Instance!.isOpen);
+            Frame(60);
+        }
+    }
+
     /// <summary>Less is counted than a click lasts, or a step is longer than the way: who has done what he can would be told for ever to do it.</summary>
     [Theory]
     [InlineData("HoldStation")]
