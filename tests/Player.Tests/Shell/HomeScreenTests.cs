@@ -4,6 +4,7 @@ using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tests;
+using Engine.Video;
 using LocalServer;
 using Player.Controllers;
 using Player.Core;
@@ -522,6 +523,19 @@ public sealed class HomeScreenTests : PlayerTest
         Click(opens ? Icon("文") : Bar.mineToggle.Owner);
         Seconds(0.7);
         Assert.False(scanner.IsOpen);
+    }
+
+    /// <summary>Its camera was closed and opened by that, and was then in use.</summary>
+    [Fact]
+    public void ADoubleClickOnScanningLeavesTheCameraOn()
+    {
+        Enter();
+        WebCamera.Filmed = Path.Combine(AppContext.BaseDirectory, "resources/gallery/pictures/laboratory.jpg");
+        Bar.SearchByQRCode();
+        var seen = QRCodeScanning.Instance!.cameraTexture;
+        Until(() => seen.Owner.Active);
+        Bar.SearchByQRCode();
+        Assert.True(seen.Owner.Active);
     }
 
     /// <summary>Courses of a slow server are read while he types; others when he opens them, and he comes back to the words that found nothing.</summary>

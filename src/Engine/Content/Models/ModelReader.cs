@@ -23,6 +23,9 @@ public sealed class ModelReader
     /// <summary>No machine shows a third as many triangles, or moves so much. Surfaces may share what they are made of, so that a small file holds any number.</summary>
     private const long MostCorners = 100_000_000;
 
+    /// <summary>Straight pieces between two moments of a bent movement.</summary>
+    private const int MostPieces = 32;
+
     private readonly ModelRoot root;
     private readonly int fileLength;
     private readonly List<ModelNode> nodes = [];
@@ -79,18 +82,19 @@ public sealed class ModelReader
         }
     }
 
-    /// <summary>Movements may share their moments, too. What is missing is for the library to judge.</summary>
+    /// <summary>Movements may share their moments, too, and bent ones become many more. What is missing is for the library to judge.</summary>
     private static long MomentsOf(JsonElement root)
     {
         var (counts, sum) = (List(root, "accessors").Select(static accessor => Number(accessor, "count")).ToArray(), 0L);
         foreach (var animation in List(root, "animations"))
         {
-            var moments = List(animation, "samplers").Select(sampler => counts.ElementAtOrDefault(Number(sampler, "input"))).ToArray();
-            sum += List(animation, "channels").Sum(channel => (long)moments.ElementAtOrDefault(Number(channel, "sampler")));
+            var moments = List(animation, "samplers").Select(sampler => counts.ElementAtOrDefault(Number(sampler, "input")) * (IsBent(sampler) ? MostPieces : 1L)).ToArray();
+            sum += List(animation, "channels").Sum(channel => moments.ElementAtOrDefault(Number(channel, "sampler")));
         }
         return sum;
 
         static IEnumerable<JsonElement> List(JsonElement from, string name) => from.TryGetProperty(name, out var list) ? list.EnumerateArray() : [];
+        static bool IsBent(JsonElement sampler) => sampler.TryGetProperty("interpolation", out var way) && way.ValueEquals("CUBICSPLINE");
         static int Number(JsonElement from, string name) => from.TryGetProperty(name, out var number) ? number.GetInt32() : -1;
     }
 
@@ -228,7 +232,7 @@ public sealed class ModelReader
         (float Time, T Value)[] keys;
         if (sampler.InterpolationMode == AnimationInterpolationMode.CUBICSPLINE)
         {
-            // Bent between its keys: straight pieces of a thirtieth of a second follow it closely enough, and thirty-two however slow it is.
+            // Bent between its keys: straight pieces of a thirtieth of a second follow it closely enough, and so many however slow it is.
             var bent = sampler.CreateCurveSampler(true);
             var times = sampler.GetCubicKeys().Select(key => key.Item1).ToArray();
             keys = [.. times.Zip(times.Skip(1)).SelectMany(static piece => Between(piece.First, piece.Second)).Append(times[^1]).Select(time => (time, bent.GetPoint(time)))];
@@ -243,7 +247,7 @@ public sealed class ModelReader
 
     private static IEnumerable<float> Between(float from, float to)
     {
-        var pieces = (int)Math.Clamp(Math.Ceiling((to - from) * 30), 1, 32);
+        var pieces = (int)Math.Clamp(Math.Ceiling((to - from) * 30), 1, MostPieces);
         return Enumerable.Range(0, pieces).Select(i => from + (to - from) * i / pieces);
     }
 

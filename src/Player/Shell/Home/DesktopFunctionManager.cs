@@ -183,8 +183,11 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
     public void SearchByQRCode()
     {
         Log.Info("开启QRCOde扫描搜索模式");
-        UpdateShowOrHideBehaviour(DesktopFunctionType.None);
-        if (QRCodeScanning.Instance is var scanner && scanner != null) scanner.StartScanning(ParseQRCodeString, reason => TipsWinManager.Tell(reason, TipsKind.Warning));
+        var scanner = QRCodeScanning.Instance;
+        if (scanner == null) return;
+        // By a double click its camera would go off and on, and that takes its time: it would be in use.
+        if (!scanner.IsOpen) UpdateShowOrHideBehaviour(DesktopFunctionType.None);
+        scanner.StartScanning(ParseQRCodeString, reason => TipsWinManager.Tell(reason, TipsKind.Warning));
     }
 
     /// <summary>Lets the learner choose a file of this machine to open.</summary>

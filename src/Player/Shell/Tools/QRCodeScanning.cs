@@ -40,6 +40,8 @@ public sealed class QRCodeScanning : Component
 
     private Engine.Interface.Window Window => Owner.Get<Engine.Interface.Window>()!;
 
+    public bool IsOpen => Window.IsOpen;
+
     /// <param name="scanned">Gets the text; the window has closed then.</param>
     /// <param name="failed">Gets why nothing can be read; the window stays.</param>
     public void StartScanning(Action<string> scanned, Action<string> failed)

@@ -165,7 +165,7 @@ public class ModelTests : EngineTest
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1_500_000);
         // Slow, fast in the middle, and slow again.
         Assert.Equal([0, 0.15625f, 0.5f, 1], ((float[])[0, 900, 1800, 3600]).Select(time => curve.At(time).Y));
-        Assert.Contains("more movements than any machine holds", Assert.Throws<InvalidDataException>(() => ModelReader.Read(Moving(2000, [.. Enumerable.Range(0, 60_000).Select(static i => (float)i)]), "a.glb")).Message);
+        Assert.Contains("more movements than any machine holds", Assert.Throws<InvalidDataException>(() => ModelReader.Read(Moving(60, [.. Enumerable.Range(0, 60_000).Select(static i => (float)i)]), "a.glb")).Message);
     }
 
     /// <summary>A node that rises by a metre between the first two moments, once in each of so many animations.</summary>
