@@ -11,8 +11,8 @@ internal sealed class OverlayPicture
     /// <summary>So many pictures in a row with little change let expect another one.</summary>
     private const int PicturesOfRest = 2;
 
-    /// <summary>Of the screen: where more changes all the time, everything would be drawn twice.</summary>
-    private const float Much = 0.1f;
+    /// <summary>Of the screen: less is drawn at once, and where more than the other changes all the time, everything would be drawn twice.</summary>
+    private const float Little = 0.1f, Much = 0.5f;
 
     private readonly Mosaic places = new();
     private Target? picture;
@@ -31,7 +31,7 @@ internal sealed class OverlayPicture
     public void Draw(Target frame, Area? only)
     {
         var all = new Area(0, 0, frame.Width, frame.Height);
-        if (!Card.IsSoftware || QuadBatch.AnyFades || only?.Pixels < all.Pixels * Much || rested < PicturesOfRest)
+        if (!Card.IsSoftware || QuadBatch.AnyFades || only?.Pixels < all.Pixels * Little || rested < PicturesOfRest)
         {
             Card.Limit(only);
             QuadBatch.DrawOverlays(frame.Width, frame.Height);
