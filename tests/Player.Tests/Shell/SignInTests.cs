@@ -1,6 +1,7 @@
 using Engine.Base;
 using Engine.Content;
 using Engine.Files;
+using Engine.Hosting;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
@@ -123,6 +124,20 @@ public sealed class SignInTests : PlayerTest
         // The second click did nothing.
         Assert.Equal(4, platform.Calls.Count(call => call.Path == "/user/signIn"));
         Assert.Empty(Errors);
+    }
+
+    /// <summary>He would work on for minutes in a test that he cannot finish.</summary>
+    [Fact]
+    public void WhoOpensHisLaptopSoonHearsWhetherHisSessionHolds()
+    {
+        Start();
+        SignIn();
+        Enter();
+        App.Frame(60);
+        Seconds(13);
+        Assert.DoesNotContain(platform.Calls, call => call.Path == "/user/heartBeat");
+        Seconds(3);
+        Until(() => platform.Calls.Any(call => call.Path == "/user/heartBeat"));
     }
 
     private sealed class Draft : Component, IUnsavedWork
