@@ -30,6 +30,12 @@ public sealed class Time : FormerTime
     /// <summary>Seconds since the start that run on while a frame stalls.</summary>
     public static double Real => Driven ? drivenReal : Stopwatch.GetElapsedTime(started).TotalSeconds;
 
+    /// <summary>Seconds of <see cref="Real"/> in which nobody could go on, since the machine slept: on Windows that one runs on meanwhile, on Linux it rests.</summary>
+    public static double Asleep { get; private set; }
+
+    // No frame takes so long.
+    private const double LongestStall = 30;
+
     public static long UtcMilliseconds => UtcNow.ToUnixTimeMilliseconds();
 
     public static DateTimeOffset UtcNow => Driven ? drivenStart.AddSeconds(drivenReal) : DateTimeOffset.UtcNow;
@@ -44,7 +50,7 @@ public sealed class Time : FormerTime
 
     internal static void Start(bool driven)
     {
-        (now, Delta, UnscaledDelta, Frame, Scale) = (0, 0, 0, 0, 1);
+        (now, Delta, UnscaledDelta, Frame, Scale, Asleep) = (0, 0, 0, 0, 1, 0);
         started = lastFrame = Stopwatch.GetTimestamp();
         Driven = driven;
         drivenReal = 0;
@@ -55,10 +61,13 @@ public sealed class Time : FormerTime
     internal static double MillisecondsOfFrame => Stopwatch.GetElapsedTime(lastFrame).TotalMilliseconds;
 
     /// <summary>Begins a frame. A stall of more than a third of a second counts as that much, or things would leap.</summary>
-    internal static void NextFrame(double? seconds = null)
+    /// <param name="maySleep">Nobody else counts how long the program was held.</param>
+    internal static void NextFrame(double? seconds = null, bool maySleep = true)
     {
         var tick = Stopwatch.GetTimestamp();
-        var passed = seconds ?? Math.Min(Stopwatch.GetElapsedTime(lastFrame, tick).TotalSeconds, 1.0 / 3);
+        var whole = seconds ?? Stopwatch.GetElapsedTime(lastFrame, tick).TotalSeconds;
+        if (maySleep && whole > LongestStall) Asleep += whole;
+        var passed = seconds ?? Math.Min(whole, 1.0 / 3);
         lastFrame = tick;
         if (Driven) drivenReal += passed;
         UnscaledDelta = (float)Math.Max(passed, 1e-5);

@@ -93,7 +93,7 @@ public static class App
     private static void FrameAfterEvents(double? seconds)
     {
         Headset.BeginFrame();
-        Time.NextFrame(seconds);
+        Time.NextFrame(seconds, maySleep: Headset.State == HeadsetState.Missing);
         InputQueue.BeginFrame();
         Pointers.TakeInput();
         Tracked.BeginFrame();

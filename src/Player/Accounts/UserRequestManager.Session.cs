@@ -15,6 +15,9 @@ public sealed partial class UserRequestManager
 
     private const int LongestOfAccount = 10_000;
 
+    /// <summary>Seconds that a platform may take to sign somebody in. Thirty at once keep it busy, and whoever asks again makes it wait longer.</summary>
+    private const double PatienceToSignIn = 45;
+
     private int shownSeconds;
 
     /// <summary>The button that asked for a code and cannot be pressed again yet.</summary>
@@ -102,7 +105,7 @@ public sealed partial class UserRequestManager
         {
             TipsWinManager.Tell(reason);
             (unanswered ?? fail)?.Invoke(reason);
-        }, seconds: 15);
+        }, PatienceToSignIn);
 
         void Take(Json reply)
         {

@@ -172,8 +172,14 @@ public sealed partial class SystemSetting
     public IEnumerator<IWait?> AskForMissedCopy()
     {
         if (!IsLate && !Installation.HasNoPlatform || netSystemSettingUrl == "" || netSystemSettingXDoc is not null) yield break;
-        var address = netSystemSettingUrl;
-        using var request = Request.Get(address).AsFile().TimeOut(PatienceForCopy).Send();
+        // A server that is busy with a whole class brings it when he is at work.
+        var (asking, until) = (StartRoutine(FetchMissedCopy(netSystemSettingUrl)), Time.Real + PatienceForCopy);
+        yield return Wait.Until(() => asking.IsDone || Time.Real > until);
+    }
+
+    private IEnumerator<IWait?> FetchMissedCopy(string address)
+    {
+        using var request = Request.Get(address).AsFile().Send();
         yield return request;
         // The first answer may still be on its way.
         if (!request.Succeeded || !readCopies.Add(address)) yield break;

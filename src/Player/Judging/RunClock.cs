@@ -3,7 +3,7 @@ using Engine.Devices.OpenXr;
 
 namespace Player.Judging;
 
-/// <summary>Times a run. It goes on while frames stall, as a clock on the wall does, and rests while the learner's headset is lost.</summary>
+/// <summary>Times a run. It goes on while frames stall, as a clock on the wall does, and rests while the learner's headset is lost or his laptop closed.</summary>
 public sealed class RunClock
 {
     private readonly long opened = Time.UtcMilliseconds;
@@ -11,7 +11,7 @@ public sealed class RunClock
     private double begun, stepBegun;
     private double? rests;
 
-    private static double Now => Time.Real - Headset.SecondsLost;
+    private static double Now => Time.Real - Headset.SecondsLost - Time.Asleep;
 
     public bool HasBegun { get; private set; }
 

@@ -22,6 +22,11 @@ public sealed partial class LoginManagerUI
     public float heartBeatIntervalTime = 300;
     [NotAuthored] public float heartBeatTime;
 
+    /// <summary>Seconds until a machine that has slept has its network back.</summary>
+    private const float TimeToConnect = 15;
+
+    private double slept;
+
     /// <summary>The entry has begun, and none that arguments or build ask for is to follow.</summary>
     [NotAuthored] public bool openSrcLocked;
     [NotAuthored] public bool bgChanged;
@@ -130,6 +135,8 @@ public sealed partial class LoginManagerUI
     {
         if (WebRequestUtility.token == "") return;
         heartBeatTime += Time.Delta;
+        // The server may have ended the session meanwhile: nobody should work on for minutes in a test that he cannot finish.
+        if (slept != Time.Asleep) (slept, heartBeatTime) = (Time.Asleep, Math.Max(heartBeatTime, heartBeatIntervalTime - TimeToConnect));
         if (heartBeatTime <= heartBeatIntervalTime) return;
         heartBeatTime = 0;
         userRequestManager.HeartBeat(SignedInUser.Current.Account.Account, (int)SystemSetting.curPlatformNum, SystemSetting.loginCode, () =>

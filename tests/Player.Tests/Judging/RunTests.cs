@@ -48,6 +48,21 @@ public sealed class RunTests : PlayerTest
         Assert.Equal(40, run.Score);
     }
 
+    /// <summary>Somebody closes his laptop in the midst of a step, and goes on an hour later.</summary>
+    [Theory]
+    [InlineData(5, 40)]
+    [InlineData(15, 30)]
+    public void WhileTheMachineSleepsNobodyIsSlow(int worked, float points)
+    {
+        var (run, step) = (new Run(), new RunStep());
+        step.Points.Told = 40;
+        run.Begin();
+        App.Frame(3600);
+        for (var i = 0; i < worked; i++) App.Frame(1);
+        run.Finish(step, expectSeconds: 10);
+        Assert.Equal((points, worked), (run.Score, MathF.Round(run.Clock.Elapsed)));
+    }
+
     [Fact]
     public void PointsAreSharedOutFromWhatWasWritten()
     {

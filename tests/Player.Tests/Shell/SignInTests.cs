@@ -1,6 +1,7 @@
 using Engine.Base;
 using Engine.Content;
 using Engine.Files;
+using Engine.Hosting;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
@@ -123,6 +124,21 @@ public sealed class SignInTests : PlayerTest
         // The second click did nothing.
         Assert.Equal(4, platform.Calls.Count(call => call.Path == "/user/signIn"));
         Assert.Empty(Errors);
+    }
+
+    /// <summary>He would work on for minutes in a test that he cannot finish.</summary>
+    [Fact]
+    public void WhoOpensHisLaptopSoonHearsWhetherHisSessionHolds()
+    {
+        Start();
+        SignIn();
+        Enter();
+        App.Frame(60);
+        Seconds(13);
+        Assert.DoesNotContain(platform.Calls, call => call.Path == "/user/heartBeat");
+        Seconds(3);
+        Assert.InRange(Window.heartBeatTime, 0, 3);
+        Until(() => platform.Calls.Any(call => call.Path == "/user/heartBeat"));
     }
 
     private sealed class Draft : Component, IUnsavedWork
@@ -334,6 +350,31 @@ public sealed class SignInTests : PlayerTest
         Seconds(1);
         Until(() => SystemSetting.helpPagesLoaded);
         Assert.Equal(3, SystemSetting.helpPages.Count(page => page.pageSprite is not null));
+    }
+
+    /// <summary>His whole class has started the program at once, and he is at the home screen before the server has brought what belongs there.</summary>
+    [Fact]
+    public void TheSchoolsShortcutsComeWhenABusyServerBringsThem()
+    {
+        var end = new TaskCompletionSource();
+        files.Between = async (context, usual) =>
+        {
+            if (context.Request.Path.StartsWithSegments("/SystemSetting")) await end.Task;
+            await usual(context);
+        };
+        BuiltInScenes.Load(0);
+        Until(() => SystemSetting.netSystemSettingUrl != "" && WebRequestUtility.hostUrl != "");
+        Seconds(16);
+        SignIn();
+        Enter();
+        Seconds(5);
+        Assert.Empty(Shortcuts());
+        end.SetResult();
+        Until(() => Shortcuts().Contains("酸碱中和滴定"));
+        Seconds(1);
+        Assert.Equal(Shortcuts().Distinct(), Shortcuts());
+
+        static IEnumerable<string> Shortcuts() => Player.Shell.Desktop.instance!.pageContentList.SelectMany(page => page.appCellListInPage).Select(cell => cell.name);
     }
 
     private static string PreferencesFile()

@@ -132,21 +132,30 @@ public sealed partial class Desktop
         while (SystemSetting.Instance is var settings && settings != null && !settings.loaded) yield return null;
         if (this == null) yield break;
         TakeImported();
-        var elements = new[] { SystemSetting.netSystemSettingXDoc, SystemSetting.LocalSystemSettingXmlDoc }.SelectMany(document => document?.All(Shortcuts + "/src") ?? []);
+        var school = SystemSetting.netSystemSettingXDoc;
+        yield return Wait.For(ShowAllOf([school, SystemSetting.LocalSystemSettingXmlDoc], () =>
+        {
+            if (pagesCount == 0) AddPage();
+            FocusPage(0);
+        }));
+        if (school is not null || SystemSetting.netSystemSettingUrl == "") yield break;
+        // A server that is busy with a whole class brings them late.
+        yield return Wait.Until(() => this == null || SystemSetting.netSystemSettingXDoc is not null);
+        if (this != null) yield return Wait.For(ShowAllOf([SystemSetting.netSystemSettingXDoc], static () => { }));
+    }
+
+    private IEnumerator<IWait?> ShowAllOf(XmlDocument?[] settings, Action shown)
+    {
         var cells = new List<ShortcutCell>();
         var share = new FrameShare(Milliseconds);
-        foreach (var element in elements.ToArray())
+        foreach (var element in settings.SelectMany(document => document?.All(Shortcuts + "/src") ?? []).ToArray())
         {
             cells.Add(new(element));
             if (!share.IsOver) continue;
             yield return null;
             share = new(Milliseconds);
         }
-        yield return Wait.For(Show([.. cells], () =>
-        {
-            if (pagesCount == 0) AddPage();
-            FocusPage(0);
-        }));
+        yield return Wait.For(Show([.. cells], shown));
     }
 
     /// <summary>Gives shortcuts their icons, those that have one a new one, and learns what is in courses, so that it can be searched for before anybody has opened them.</summary>
