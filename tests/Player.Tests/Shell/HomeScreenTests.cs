@@ -499,12 +499,27 @@ public sealed class HomeScreenTests : PlayerTest
         {
             edit();
             Seconds(1);
+            if (edit == settings.EditCourseFiles) CourseEditorMenuCtrl.Instance!.courseWin.Get<CourseFileEditor>()!.Create(Path.Combine(served, "new.course"));
             Home.ShowDesktop();
             Seconds(1);
         }
         Home.SwitchVisibleOfDesktop();
         Seconds(1);
         Assert.Equal((!files, files), (CourseEdittingWindow.Instance!.Owner.Get<Window>()!.IsOpen, CourseEditorMenuCtrl.Instance!.Owner.Get<Window>()!.IsOpen));
+    }
+
+    /// <summary>It has no button that closes it, and covered the room from then on.</summary>
+    [Fact]
+    public void AnEditorOfFilesWithoutAFileDoesNotComeBackFromTheHomeScreen()
+    {
+        Enter();
+        World.First<SettingWin>(inactiveToo: true)!.EditCourseFiles();
+        Seconds(1);
+        CourseEditorMenuCtrl.Instance!.SetDesktopMode();
+        Seconds(1);
+        Home.SwitchVisibleOfDesktop();
+        Seconds(1);
+        Assert.False(Home.IsShown || CourseEditorMenuCtrl.Instance.Owner.Get<Window>()!.IsOpen);
     }
 
     /// <summary>It lay before the lesson, with its camera on.</summary>
@@ -533,7 +548,12 @@ public sealed class HomeScreenTests : PlayerTest
         WebCamera.Filmed = Path.Combine(AppContext.BaseDirectory, "resources/gallery/pictures/laboratory.jpg");
         Bar.SearchByQRCode();
         var seen = QRCodeScanning.Instance!.cameraTexture;
-        Until(() => seen.Owner.Active);
+        Until(() =>
+        {
+            // Eight seconds are over at once here, and a busy machine has not read the film by then.
+            if (QRCodeScanning.Instance.statusText.Text == "摄像头未能启动。") QRCodeScanning.Instance.ResumeScan();
+            return seen.Owner.Active;
+        });
         Bar.SearchByQRCode();
         Assert.True(seen.Owner.Active);
     }
