@@ -508,6 +508,25 @@ public sealed class HomeScreenTests : PlayerTest
         Assert.Equal((!files, files), (CourseEdittingWindow.Instance!.Owner.Get<Window>()!.IsOpen, CourseEditorMenuCtrl.Instance!.Owner.Get<Window>()!.IsOpen));
     }
 
+    /// <summary>It lay over the lesson that was clicked beside it.</summary>
+    [Fact]
+    public void TheEditorMakesRoomForWhatIsOpenedInTheRoomAndComesBackLater()
+    {
+        Enter();
+        World.First<SettingWin>(inactiveToo: true)!.EditCourse();
+        Seconds(1);
+        CourseSrcUtility.GeneralLoad("[VLVR]/note.txt");
+        Seconds(1);
+        var editor = CourseEdittingWindow.Instance!.Owner.Get<Window>()!;
+        Assert.False(editor.IsOpen || Home.IsShown);
+        ActiveSrcListManager.Instance!.RemoveCurFocusSrcCell();
+        Seconds(1);
+        Assert.True(Home.IsShown);
+        Home.SwitchVisibleOfDesktop();
+        Seconds(1);
+        Assert.True(editor.IsOpen);
+    }
+
     /// <summary>It has no button that closes it, and covered the room from then on.</summary>
     [Fact]
     public void AnEditorOfFilesWithoutAFileDoesNotComeBackFromTheHomeScreen()
