@@ -63,6 +63,8 @@ public sealed class HomeScreenTests : PlayerTest
         Enter();
         int OrderOf(Component? part) => part!.Owner.GetAbove<Canvas>()!.Order;
         Assert.All(World.All<Window>(inactiveToo: true).Where(window => window.Rank < WindowRank.Form && window.Owner.GetAbove<Canvas>() != null), window => Assert.True(OrderOf(window) <= OrderOf(QVMessageBox.instance), window.Owner.Name));
+        // The tools stay in use beside an editor, and their panels would open behind it.
+        Assert.True(OrderOf(CourseEdittingWindow.Instance) < OrderOf(SysMenuManager.Instance));
         // Who waits for a silent server wants to leave.
         Assert.All((Component?[])[QVMessageBox.instance, MsgWinManager.Instance], question => Assert.True(OrderOf(ProgressWin.Instance) < OrderOf(question)));
     }
