@@ -160,6 +160,10 @@ public sealed partial class AuthoredCourses
         // A catalogue of one's own is made by its name alone, and so is one that was meant to be another.
         if (course["category"]?.ToString() is { Length: > 0 } category && !SampleCatalogue.Names.Contains(category) && Near(category, SampleCatalogue.Names) is { Length: > 0 } near)
             Note(file.Placed(course, "category", $"there is no catalogue {category} yet, so it is made{near}"));
+        // A map has an id and a name of its own, which only a resource gives it.
+        foreach (var map in course["maps"] as JsonArray ?? [])
+            if (Path.GetFileName(map?.ToString()) is { Length: > 0 } drawn && !own.Exists(resource => drawn.Equals(Path.GetFileName(resource["file"]?.ToString()), StringComparison.OrdinalIgnoreCase)))
+                Note(file.Placed(map!, "", $"{drawn} is in no course yet; list it among the resources, with the kind knowledge-map"));
         foreach (var id in listed) resources[id] = name;
         return true;
     }

@@ -67,6 +67,20 @@ public sealed class CourseEditorTests : PlayerTest
         Assert.Empty(Errors);
     }
 
+    /// <summary>Whoever logs off, or whose machine is shut down, is asked nothing any more.</summary>
+    [Theory]
+    [InlineData("新", "新")]
+    [InlineData("", null)]
+    public void WhatIsNotSavedWhenTheMachineEndsLiesBesideItsFile(string typed, string? kept)
+    {
+        Editor.OpenCourse(file);
+        if (typed.Length > 0) Editor.nameField.Text = typed;
+        var before = Saved.OuterXml;
+        App.EndWithSystem();
+        var copy = Path.Combine(Path.GetDirectoryName(file)!, "化学（未保存）.course");
+        Assert.Equal((before, kept), (Saved.OuterXml, File.Exists(copy) ? Xml.Load(copy).DocumentElement!.GetAttribute("name") : null));
+    }
+
     [Fact]
     public void EachEditChangesItsOwnPartOnly()
     {

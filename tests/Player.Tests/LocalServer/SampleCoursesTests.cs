@@ -334,13 +334,15 @@ public class SampleCoursesTests : PlayerTest
     public void TheEndingsThatAuthorsAreToldOpenInThePlayer() =>
         Assert.All(AuthoredCourses.Endings.Where(kind => kind.Key != "quiz").SelectMany(kind => kind.Value), ending => Assert.True(ResourceKind.OfEnding(ending)?.Class is not null, ending));
 
-    [Fact]
-    public void ACatalogueThatWasMeantToBeAnotherIsAskedForAndMadeAllTheSame()
+    [Theory]
+    [InlineData("仪表", "机械制作", "(3): category: there is no catalogue 机械制作 yet, so it is made; did you mean 机械制造?")]
+    [InlineData("\"cover\"", "\"maps\": [ \"maps/m.json\" ], \"cover\"", "(4): maps[0]: m.json is in no course yet; list it among the resources, with the kind knowledge-map")]
+    public void WhatMayNotBeMeantIsToldAndTheCourseIsMadeAllTheSame(string right, string wrong, string expected)
     {
-        Read(("own.json", Own.Replace("仪表", "机械制作")));
+        Read(("own.json", Own.Replace(right, wrong)));
         var (mistakes, notes) = (new List<string>(), new List<string>());
-        _ = new AuthoredCourses(Path.Combine(Folders.Persistent, "content/courses"), mistakes.Add, notes.Add);
-        Assert.Equal("courses/own.json(3): category: there is no catalogue 机械制作 yet, so it is made; did you mean 机械制造?", Assert.Single(notes));
+        Assert.Single(new AuthoredCourses(Path.Combine(Folders.Persistent, "content/courses"), mistakes.Add, notes.Add).Lessons);
+        Assert.Equal("courses/own.json" + expected, Assert.Single(notes));
         Assert.Empty(mistakes);
     }
 

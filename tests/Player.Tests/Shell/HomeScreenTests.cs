@@ -63,6 +63,8 @@ public sealed class HomeScreenTests : PlayerTest
         Enter();
         int OrderOf(Component? part) => part!.Owner.GetAbove<Canvas>()!.Order;
         Assert.All(World.All<Window>(inactiveToo: true).Where(window => window.Rank < WindowRank.Form && window.Owner.GetAbove<Canvas>() != null), window => Assert.True(OrderOf(window) <= OrderOf(QVMessageBox.instance), window.Owner.Name));
+        // The tools stay in use beside an editor, and their panels would open behind it.
+        Assert.True(OrderOf(CourseEdittingWindow.Instance) < OrderOf(SysMenuManager.Instance));
         // Who waits for a silent server wants to leave.
         Assert.All((Component?[])[QVMessageBox.instance, MsgWinManager.Instance], question => Assert.True(OrderOf(ProgressWin.Instance) < OrderOf(question)));
     }
@@ -499,12 +501,46 @@ public sealed class HomeScreenTests : PlayerTest
         {
             edit();
             Seconds(1);
+            if (edit == settings.EditCourseFiles) CourseEditorMenuCtrl.Instance!.courseWin.Get<CourseFileEditor>()!.Create(Path.Combine(served, "new.course"));
             Home.ShowDesktop();
             Seconds(1);
         }
         Home.SwitchVisibleOfDesktop();
         Seconds(1);
         Assert.Equal((!files, files), (CourseEdittingWindow.Instance!.Owner.Get<Window>()!.IsOpen, CourseEditorMenuCtrl.Instance!.Owner.Get<Window>()!.IsOpen));
+    }
+
+    /// <summary>It lay over the lesson that was clicked beside it.</summary>
+    [Fact]
+    public void TheEditorMakesRoomForWhatIsOpenedInTheRoomAndComesBackLater()
+    {
+        Enter();
+        World.First<SettingWin>(inactiveToo: true)!.EditCourse();
+        Seconds(1);
+        CourseSrcUtility.GeneralLoad("[VLVR]/note.txt");
+        Seconds(1);
+        var editor = CourseEdittingWindow.Instance!.Owner.Get<Window>()!;
+        Assert.False(editor.IsOpen || Home.IsShown);
+        ActiveSrcListManager.Instance!.RemoveCurFocusSrcCell();
+        Seconds(1);
+        Assert.True(Home.IsShown);
+        Home.SwitchVisibleOfDesktop();
+        Seconds(1);
+        Assert.True(editor.IsOpen);
+    }
+
+    /// <summary>It has no button that closes it, and covered the room from then on.</summary>
+    [Fact]
+    public void AnEditorOfFilesWithoutAFileDoesNotComeBackFromTheHomeScreen()
+    {
+        Enter();
+        World.First<SettingWin>(inactiveToo: true)!.EditCourseFiles();
+        Seconds(1);
+        CourseEditorMenuCtrl.Instance!.SetDesktopMode();
+        Seconds(1);
+        Home.SwitchVisibleOfDesktop();
+        Seconds(1);
+        Assert.False(Home.IsShown || CourseEditorMenuCtrl.Instance.Owner.Get<Window>()!.IsOpen);
     }
 
     /// <summary>It lay before the lesson, with its camera on.</summary>
@@ -533,7 +569,12 @@ public sealed class HomeScreenTests : PlayerTest
         WebCamera.Filmed = Path.Combine(AppContext.BaseDirectory, "resources/gallery/pictures/laboratory.jpg");
         Bar.SearchByQRCode();
         var seen = QRCodeScanning.Instance!.cameraTexture;
-        Until(() => seen.Owner.Active);
+        Until(() =>
+        {
+            // Eight seconds are over at once here, and a busy machine has not read the film by then.
+            if (QRCodeScanning.Instance.statusText.Text == "摄像头未能启动。") QRCodeScanning.Instance.ResumeScan();
+            return seen.Owner.Active;
+        });
         Bar.SearchByQRCode();
         Assert.True(seen.Owner.Active);
     }

@@ -34,8 +34,10 @@ public sealed class CourseEditorMenuCtrl : Component
     public void CloseWindow()
     {
         if (Owner.Get<Window>() is not { IsOpen: true } window) return;
-        foreach (var editor in new[] { courseWin, courseLineWin }) editor.Get<CourseFileEditor>()!.Remind();
-        isAside = true;
+        var editors = Array.ConvertAll([courseWin, courseLineWin], window => window.Get<CourseFileEditor>()!);
+        foreach (var editor in editors) editor.Remind();
+        // Nothing else closes it: empty, it would cover the room for good.
+        isAside = Array.Exists(editors, editor => editor.fullPath.Length > 0);
         window.Close();
     }
 

@@ -1,6 +1,7 @@
 using System.Xml;
 using Engine.Base;
 using Engine.Files;
+using Engine.Hosting;
 using Engine.Scenes;
 using Player.Core;
 
@@ -88,6 +89,15 @@ public abstract partial class CourseFileEditor
 
     /// <summary>Where the file's own place does not take it, or somebody else's changes would go, the work need not be given up.</summary>
     private void WriteElsewhere(Action? saved) => Ask(FileChoice.Save, Elsewhere, "保存", [Ending], path => Write(path, saved), Folders.Documents, Path.GetFileName(fullPath));
+
+    /// <summary>The machine is shut down and nobody could be asked: what was not saved lies beside its file.</summary>
+    protected override void OnQuit()
+    {
+        if (!App.EndsWithSystem || !IsUnsaved) return;
+        var path = Path.Combine(Path.GetDirectoryName(fullPath)!, Path.GetFileNameWithoutExtension(fullPath) + "（未保存）" + Ending);
+        try { Xml.Save(Document!, path); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Error($"{path} cannot be saved", e, this); }
+    }
 
     private static string? WayFrom(string folder, string file) => ChosenFile.Within(folder, file) ?? ChosenFile.CopyWithin(folder, file);
 

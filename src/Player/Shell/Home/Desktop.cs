@@ -55,9 +55,7 @@ public sealed partial class Desktop : Component
 
     public void ShowDesktop()
     {
-        // The editors would lie over the pages. What is open in them stays open.
-        if (CourseEdittingWindow.Instance is var editor && editor != null) editor.CloseWindow();
-        if (CourseEditorMenuCtrl.Instance is var editors && editors != null) editors.CloseWindow();
+        PutEditorsAside();
         StopRoutine(leaving);
         IsShown = Owner.Active = Owner.Get<Group>()!.Interactable = true;
         showOrHideBehavior.Show();
@@ -66,12 +64,21 @@ public sealed partial class Desktop : Component
     /// <summary>Goes when what was opened from it stands behind it: one picture fades into the next.</summary>
     public void HideDesktop(bool immediately = false)
     {
+        // Whatever opens may have been clicked beside them.
+        PutEditorsAside();
         if (!IsShown) return;
         IsShown = false;
         EndEditMode();
         Owner.Get<DesktopFunctionManager>()!.UpdateShowOrHideBehaviour(DesktopFunctionType.None);
         if (immediately) showOrHideBehavior.Hide(true);
         else leaving = StartRoutine(Leave());
+    }
+
+    /// <summary>They would lie over all that comes. What is open in them stays open.</summary>
+    private static void PutEditorsAside()
+    {
+        if (CourseEdittingWindow.Instance is var editor && editor != null) editor.CloseWindow();
+        if (CourseEditorMenuCtrl.Instance is var editors && editors != null) editors.CloseWindow();
     }
 
     private IEnumerator<IWait?> Leave()
