@@ -174,7 +174,7 @@ public sealed class TitrationTests : MissionTest
         Assert.Equal((true, 0f), (fill.IsFinished, fill.minusScoreOfStep));
     }
 
-    /// <summary>Whoever works the tap may click the burette, also where the clamp holds it; pipetting ends at the flask, and each new sample begins at the waste beaker.</summary>
+    /// <summary>Whoever works the tap may click the burette, also where the clamp holds it; pipetting ends at the flask, and what is let out goes into the waste beaker.</summary>
     [Theory]
     [InlineData(0.15f)]
     [InlineData(0)]
@@ -201,7 +201,7 @@ public sealed class TitrationTests : MissionTest
                 Click("Flask", 0.03f);
                 Hand.curGrabActor!.Owner.Get<CommonTool>()!.UngrabTool();
             }
-            else if (step.Owner.Name == "repeat") Click("WasteBeaker", 0.03f);
+            else if (step.Owner.Name is "rinse" or "bubble" or "repeat") Click("WasteBeaker", 0.03f);
             if (tap || step.Owner.Name == "reading") Click("BaseBurette", above);
             if (!tap) Work(step);
             for (var i = 0; i < 60 && !step.IsFinished; i++) Seconds(0.5);
