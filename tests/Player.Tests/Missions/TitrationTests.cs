@@ -174,7 +174,7 @@ public sealed class TitrationTests : MissionTest
         Assert.Equal((true, 0f), (fill.IsFinished, fill.minusScoreOfStep));
     }
 
-    /// <summary>Whoever works the tap may click the burette, also where the clamp holds it; pipetting ends at the flask, and each new sample begins at the waste beaker.</summary>
+    /// <summary>Whoever works the tap may click the burette, also where the clamp holds it; pipetting ends at the flask, what is let out goes into the waste beaker, and reagents belong on their tray.</summary>
     [Theory]
     [InlineData(0.15f)]
     [InlineData(0)]
@@ -195,13 +195,14 @@ public sealed class TitrationTests : MissionTest
         {
             Seconds(0.6);
             var tap = step.Owner.Name is "leak-check" or "bubble" or "end-point" or "repeat";
-            if (step.Owner.Name == "pipette")
+            if (step.Owner.Name is "pipette" or "fill")
             {
-                DoubleClick(laboratory.Find("Titration/PipetteBulb")!.Get<CommonTool>()!);
-                Click("Flask", 0.03f);
+                var (tool, onto) = step.Owner.Name == "pipette" ? ("PipetteBulb", "Flask") : ("BaseBottle", "ReagentTray");
+                DoubleClick(laboratory.Find("Titration/" + tool)!.Get<CommonTool>()!);
+                Click(onto, 0.03f);
                 Hand.curGrabActor!.Owner.Get<CommonTool>()!.UngrabTool();
             }
-            else if (step.Owner.Name == "repeat") Click("WasteBeaker", 0.03f);
+            else if (step.Owner.Name is "rinse" or "bubble" or "repeat") Click("WasteBeaker", 0.03f);
             if (tap || step.Owner.Name == "reading") Click("BaseBurette", above);
             if (!tap) Work(step);
             for (var i = 0; i < 60 && !step.IsFinished; i++) Seconds(0.5);

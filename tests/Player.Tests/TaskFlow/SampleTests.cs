@@ -50,8 +50,8 @@ public class SampleTests : StationTest
             Seconds(2);
             foreach (var other in World.All<OperableTrigger>())
                 if (!other.TargetSteps.Contains(step)) LookRound(other);
-            // Water is fed by hand, as the knob has it, and comes from a pump; and the pendant's screen says that the switch is to be held.
-            foreach (var name in step.Owner.Name switch { "FeedWater" => ["ModeKnob", "StartButton"], "Enable" => ["PendantScreen"], _ => Array.Empty<string>() })
+            // Water is fed by hand, as the knob has it, and comes from a pump; while the pressure rises, the fire is watched. The pendant is held by its switch when it is read, and its screen names what is done elsewhere.
+            foreach (var name in step.Owner.Name switch { "FeedWater" => ["ModeKnob", "StartButton"], "RaisePressure" => ["FireWindow"], "SelfTest" or "Home" => ["PendantGrips"], "Reset" or "Speed" or "Enable" => ["PendantScreen"], _ => Array.Empty<string>() })
                 Press(World.All<OperableTrigger>().Find(other => other.Owner.Name == name)!);
             Work(step);
             Seconds(0.5);
