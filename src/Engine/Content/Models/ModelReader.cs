@@ -32,7 +32,7 @@ public sealed class ModelReader
     private readonly Dictionary<int, int> placeOf = [];
     private readonly Dictionary<GltfMesh, Mesh?> meshes = [];
     private readonly Dictionary<Skin, ModelSkin> skins = [];
-    private readonly HashSet<int> inUse = [];
+    private readonly HashSet<int> inUse = [], onTheWay = [];
     private Material[] materials = [];
 
     /// <summary>The model in the file; whatever is wrong with it comes as an <see cref="InvalidDataException"/> that names it.</summary>
@@ -114,7 +114,10 @@ public sealed class ModelReader
     {
         foreach (var animation in root.LogicalAnimations)
             foreach (var channel in animation.Channels)
+            {
                 if (channel.TargetNode is { } node) inUse.Add(node.LogicalIndex);
+                for (var at = channel.TargetNode; at is not null && onTheWay.Add(at.LogicalIndex); at = at.VisualParent) { }
+            }
         foreach (var skin in root.LogicalSkins)
             foreach (var joint in skin.Joints) inUse.Add(joint.LogicalIndex);
 
@@ -147,7 +150,7 @@ public sealed class ModelReader
         var pieces = node.VisualChildren.Where(IsPiece).ToArray();
         nodes.Add(new()
         {
-            Name = NameOf(node),
+            Name = NameAmong(node, parent),
             Parent = parent,
             Position = Mirror.Point(pose.Translation),
             Rotation = Mirror.Rotation(pose.Rotation),
@@ -170,6 +173,15 @@ public sealed class ModelReader
 
     private static string NameOf(Node node) => string.IsNullOrEmpty(node.Name) ? $"Node{node.LogicalIndex}" : node.Name;
 
+    /// <summary>Many programs call all bolts of a machine alike. Movements find a part by its name, and all of them would move the first.</summary>
+    private string NameAmong(Node node, int parent)
+    {
+        var name = NameOf(node);
+        if (!onTheWay.Contains(node.LogicalIndex)) return name;
+        var neighbours = nodes.Where(known => known.Parent == parent).Select(static known => known.Name).ToHashSet();
+        return Enumerable.Range(0, int.MaxValue).Select(number => number == 0 ? name : $"{name} ({number})").First(free => !neighbours.Contains(free));
+    }
+
     private Mesh? ReadMesh(Node node, Node[] pieces)
     {
         var own = node.Mesh is { } mesh ? ReadMesh(mesh, NameOf(node)) : null;
@@ -190,7 +202,11 @@ public sealed class ModelReader
     private ModelSkin ReadSkin(Skin skin)
     {
         if (!skins.TryGetValue(skin, out var known))
-            skins[skin] = known = new(new int[skin.JointsCount], [.. skin.InverseBindMatrices.Select(Mirror.Matrix)]);
+        {
+            // Where a skin was made of joints that stand as they are, files leave these out.
+            var inverse = skin.InverseBindMatrices;
+            skins[skin] = known = new(new int[skin.JointsCount], [.. Enumerable.Range(0, skin.JointsCount).Select(joint => joint < inverse.Count ? Mirror.Matrix(inverse[joint]) : Matrix4x4.Identity)]);
+        }
         return known;
     }
 
