@@ -202,11 +202,7 @@ public sealed class ModelReader
     private ModelSkin ReadSkin(Skin skin)
     {
         if (!skins.TryGetValue(skin, out var known))
-        {
-            // Where a skin was made of joints that stand as they are, files leave these out.
-            var inverse = skin.InverseBindMatrices;
-            skins[skin] = known = new(new int[skin.JointsCount], [.. Enumerable.Range(0, skin.JointsCount).Select(joint => joint < inverse.Count ? Mirror.Matrix(inverse[joint]) : Matrix4x4.Identity)]);
-        }
+            skins[skin] = known = new(new int[skin.JointsCount], [.. skin.InverseBindMatrices.Select(Mirror.Matrix)]);
         return known;
     }
 

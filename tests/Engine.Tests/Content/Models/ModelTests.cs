@@ -156,7 +156,9 @@ public class ModelTests : EngineTest
             {"asset":{"version":"2.0"},"scenes":[{"nodes":[0,1]}],"nodes":[{"name":"Joint"},{"name":"A","mesh":0,"skin":0}],"skins":[{"joints":[0]}],"meshes":[{"primitives":[{"attributes":{"POSITION":0,"JOINTS_0":1,"WEIGHTS_0":2}}]}],
             "buffers":[{"byteLength":48}],"bufferViews":[{"buffer":0,"byteLength":48}],"accessors":[{"componentType":5126,"count":3,"type":"VEC3","min":[0,0,0],"max":[0,0,0]},{"componentType":5121,"count":3,"type":"VEC4"},{"bufferView":0,"componentType":5126,"count":3,"type":"VEC4"}]}
             """, [.. Enumerable.Repeat((float[])[1, 0, 0, 0], 3).SelectMany(static weights => weights).SelectMany(BitConverter.GetBytes)]);
-        Assert.Equal([Matrix4x4.Identity], ModelReader.Read(file, "a.glb").Find("A")!.Skin!.InverseBinds);
+        var part = ModelReader.Read(file, "a.glb").Find("A")!;
+        var figure = new SceneObject("Figure") { LocalPosition = new(1, 2, 3) }.Add<SkinnedMeshRenderer>(renderer => (renderer.Mesh, renderer.Bones, renderer.InverseBinds) = (part.Mesh, [renderer.Owner], part.Skin!.InverseBinds));
+        Assert.Equal(new(1, 2, 3), figure.Bounds.Center);
     }
 
     /// <summary>Some kilobytes would take all memory.</summary>
