@@ -33,6 +33,10 @@ public sealed class ModelReader
     private readonly Dictionary<GltfMesh, Mesh?> meshes = [];
     private readonly Dictionary<Skin, ModelSkin> skins = [];
     private readonly HashSet<int> inUse = [], onTheWay = [];
+
+    /// <summary>The last number that was put behind a name below each parent, and all names there.</summary>
+    private readonly Dictionary<(int Parent, string Name), int> named = [];
+    private readonly Dictionary<int, HashSet<string>> neighbours = [];
     private Material[] materials = [];
 
     /// <summary>The model in the file; whatever is wrong with it comes as an <see cref="InvalidDataException"/> that names it.</summary>
@@ -177,9 +181,12 @@ public sealed class ModelReader
     private string NameAmong(Node node, int parent)
     {
         var name = NameOf(node);
-        if (!onTheWay.Contains(node.LogicalIndex)) return name;
-        var neighbours = nodes.Where(known => known.Parent == parent).Select(static known => known.Name).ToHashSet();
-        return Enumerable.Range(0, int.MaxValue).Select(number => number == 0 ? name : $"{name} ({number})").First(free => !neighbours.Contains(free));
+        if (named.TryAdd((parent, name), 0) || !onTheWay.Contains(node.LogicalIndex)) return name;
+        if (!neighbours.TryGetValue(parent, out var taken)) neighbours[parent] = taken = [.. node.VisualParent?.VisualChildren.Select(NameOf) ?? []];
+        var number = named[(parent, name)];
+        while (!taken.Add($"{name} ({++number})")) { }
+        named[(parent, name)] = number;
+        return $"{name} ({number})";
     }
 
     private Mesh? ReadMesh(Node node, Node[] pieces)

@@ -60,7 +60,8 @@ public class ModelSceneTests : EngineTest
         var (machine, open) = (model.UseScene(0).CreateNode("Machine"), model.CreateAnimation("Open"));
         foreach (var (index, name) in ((string[])["Bolt", "Bolt", "1/2", "Bolt", "", ""]).Index())
             open.CreateTranslationChannel(name.Length > 0 ? machine.CreateNode("Side").CreateNode(name) : machine.CreateNode("Bolt"), new Dictionary<float, Vector3> { [0] = default, [1] = new(0, 1 + index, 0) });
-        var source = folder.Source(("a.xml", """<Scene> <Object name="All" from="a.glb" clip="a.glb#Open" playOnStart="true"> <Set path="Side (2)/1/2" tag="Half" /> </Object> </Scene>"""));
+        machine.CreateNode("Bolt (1)");
+        var source = folder.Source(("a.xml", """<Scene> <Object name="All" from="a.glb" clip="a.glb#Open" playOnStart="true"> <Set path="Side (2)/1/2" tag="Half" /> <Set path="Bolt (1)" tag="Last" /> </Object> </Scene>"""));
         model.SaveGLB(Path.Combine(source.Name, "a.glb"));
         var load = SceneLoad.Start(new FolderSource(source.Name), "a.xml");
         while (!load.IsDone)
@@ -70,8 +71,8 @@ public class ModelSceneTests : EngineTest
         }
         Seconds(2);
         var all = World.Find("All")!;
-        Assert.Equal([1, 2, 3, 4, 5, 6], all.Children.ToArray().Select(static part => (part.ChildCount > 0 ? part.Child(0) : part).LocalPosition.Y));
-        Assert.Equal("Half", all.Child(2).Child(0).Tag);
+        Assert.Equal([1, 2, 3, 4, 5, 6, 0], all.Children.ToArray().Select(static part => (part.ChildCount > 0 ? part.Child(0) : part).LocalPosition.Y));
+        Assert.Equal(("Half", "Last"), (all.Child(2).Child(0).Tag, all.Child(6).Tag));
         Assert.Empty(LogLines);
     }
 }
