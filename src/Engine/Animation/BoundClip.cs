@@ -70,7 +70,7 @@ internal sealed class BoundClip
     {
         if (path.Length == 0) return player;
         var direct = player.Find(path);
-        return direct != null || path.Contains('/') ? direct : FindBelow(player, path);
+        return direct != null ? direct : FindBelow(player, path);
     }
 
     private static SceneObject? FindBelow(SceneObject at, string name)

@@ -92,7 +92,7 @@ internal sealed partial class SceneBuilder
                 else if (Models.ModelAssets.FileOf(text) is { } model && file.Source.Having(model) is null)
                     Report(at, Template.NotNamed(file.Source, text));
                 else if (type == typeof(Rendering.Material)) Report(at, $"there is no {text}{Nearest.HintOrAll(text, Assets.NamesOf(type, file.Source).Where(name => !name.Contains('/') || text.Contains('/')))}");
-                else Report(at, $"there is no {text}{(Nearest.Hint(text, Assets.NamesOf(type, file.Source)) is { Length: > 0 } hint ? hint : $"; put it into the folder, or borrow it in {Bundle.ListFile}")}");
+                else Report(at, NotThere(type, text));
             }
             catch (Exception e) { Report(at, $"{text} cannot be loaded: {e.Message}"); }
         }
@@ -105,6 +105,9 @@ internal sealed partial class SceneBuilder
         }
         else Report(at, $"a {type.Name} is not written as one text");
     }
+
+    private string NotThere(Type type, string name) =>
+        $"there is no {name}{(Nearest.Hint(name, Assets.NamesOf(type, file.Source)) is { Length: > 0 } hint ? hint : $"; put it into the folder, or borrow it in {Bundle.ListFile}")}";
 
     /// <summary>Makes a value from an element: a record from its attributes and elements, a list from its elements.</summary>
     private void Build(Type type, SceneObject owner, XElement element, object? present, Action<object?> give)
@@ -198,7 +201,9 @@ internal sealed partial class SceneBuilder
             if (!Assets.IsAsset(type)) continue;
             if (Assets.Load(type, file.Source, text) is { } asset) return new(receiver, member, asset);
         }
-        Report(call, $"{member} does not take \"{text}\"{(Members.ParameterTypes(receiver.GetType(), member).Select(AuthoredText.Form).FirstOrDefault() is { } form ? $", but {form}" : "")}");
+        var types = Members.ParameterTypes(receiver.GetType(), member).ToList();
+        Report(call, types.Find(static type => type != typeof(SceneObject) && Assets.IsAsset(type)) is { } kind ? NotThere(kind, text)
+            : $"{member} does not take \"{text}\"{(types.Select(AuthoredText.Form).FirstOrDefault() is { } form ? $", but {form}" : "")}");
         return null;
     }
 

@@ -7,12 +7,12 @@ namespace Engine.Rendering;
 public sealed class SkinnedMeshRenderer : MeshRenderer
 {
     private Bounds[]? reaches;
-    private Mesh? reachesOf;
+    private (Mesh, SceneObject?[]) reachesOf;
 
     /// <summary>The objects that the mesh's bone numbers stand for.</summary>
     public SceneObject?[] Bones = [];
 
-    /// <summary>From the mesh's space into each bone's, as they were when the skin was tied to them.</summary>
+    /// <summary>From the mesh's space into each bone's, as they were when the skin was tied to them. Where some are missing the bones stood as the mesh does.</summary>
     public Matrix4x4[] InverseBinds = [];
 
     public override Bounds Bounds
@@ -20,7 +20,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
         get
         {
             if (Mesh is null) return default;
-            if (reachesOf != Mesh) (reaches, reachesOf) = (Reaches(Mesh), Mesh);
+            if (reachesOf != (Mesh, Bones)) (reaches, reachesOf) = (Reaches(Mesh), (Mesh, Bones));
             var all = default(Bounds);
             for (var i = 0; i < Bones.Length; i++)
                 if (Bones[i] != null) all = all.Union(reaches![i].Transformed(Bones[i]!.LocalToWorld));
@@ -35,7 +35,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
         var whole = Matrix4x4.Identity;
         for (var i = 0; i < ShaderProgram.MaxBones; i++)
         {
-            var m = i < Bones.Length && Bones[i] != null ? InverseBinds[i] * Bones[i]!.LocalToWorld : Matrix4x4.Identity;
+            var m = i < Bones.Length && Bones[i] != null ? InverseBind(i) * Bones[i]!.LocalToWorld : Matrix4x4.Identity;
             if (i == 0) whole = m;
             list.Bones.Add(new(m.M11, m.M21, m.M31, m.M41));
             list.Bones.Add(new(m.M12, m.M22, m.M32, m.M42));
@@ -47,6 +47,8 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
             if (MaterialAt(i).State is var state && Arrival.Take(state)) list.Add(this, card, mesh.Parts[i], state, whole, bounds, first);
     }
 
+    private Matrix4x4 InverseBind(int bone) => bone < InverseBinds.Length ? InverseBinds[bone] : Matrix4x4.Identity;
+
     /// <summary>The box around the corners that each bone moves, in the bone's own space.</summary>
     private Bounds[] Reaches(Mesh mesh)
     {
@@ -57,7 +59,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
             {
                 var bone = (int)bones[corner][i];
                 if (shares[corner][i] > 0.01f && (uint)bone < found.Length)
-                    found[bone] = found[bone].Including(Vector3.Transform(mesh.Positions[corner], InverseBinds[bone]));
+                    found[bone] = found[bone].Including(Vector3.Transform(mesh.Positions[corner], InverseBind(bone)));
             }
         return found;
     }

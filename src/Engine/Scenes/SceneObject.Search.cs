@@ -79,14 +79,13 @@ public sealed partial class SceneObject
 
     internal SceneObject? Find(ReadOnlySpan<char> path)
     {
-        var slash = path.IndexOf('/');
-        var first = slash < 0 ? path : path[..slash];
         foreach (var child in children)
         {
-            if (!first.SequenceEqual(child.name)) continue;
-            if (slash < 0) return child;
-            // siblings may share a name: the path may lead on below the next one
-            if (child.Find(path[(slash + 1)..]) is { } found) return found;
+            if (!path.StartsWith(child.name)) continue;
+            var rest = path[child.name.Length..];
+            if (rest.IsEmpty) return child;
+            // Siblings may share a name: the path may lead on below the next one. Drawings have parts called "1/2".
+            if (rest[0] == '/' && child.Find(rest[1..]) is { } found) return found;
         }
         return null;
     }

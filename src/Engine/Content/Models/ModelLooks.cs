@@ -43,6 +43,9 @@ internal static class ModelLooks
         // It turns against the clock, seen from the picture's upper left corner, and shifts last.
         : Matrix3x2.CreateScale(tiled.Scale) * Matrix3x2.CreateRotation(-tiled.Rotation) * Matrix3x2.CreateTranslation(tiled.Offset);
 
+    /// <summary>Corners may lie on several pictures, each in its own way; the first is often meant for baked light.</summary>
+    public static int PlacesOf(SharpGLTF.Schema2.Material? material) => material?.Channels.Where(static channel => channel.Texture is not null).Select(static channel => channel.TextureCoordinate).FirstOrDefault() ?? 0;
+
     private static bool IsTooLarge(SharpGLTF.Schema2.Image image, string file)
     {
         using var data = SKData.CreateCopy(image.Content.Content.Span);

@@ -32,7 +32,11 @@ public sealed class ModelReader
     private readonly Dictionary<int, int> placeOf = [];
     private readonly Dictionary<GltfMesh, Mesh?> meshes = [];
     private readonly Dictionary<Skin, ModelSkin> skins = [];
-    private readonly HashSet<int> inUse = [];
+    private readonly HashSet<int> inUse = [], onTheWay = [];
+
+    /// <summary>The last number that was put behind a name below each parent, and all names there.</summary>
+    private readonly Dictionary<(int Parent, string Name), int> named = [];
+    private readonly Dictionary<int, HashSet<string>> neighbours = [];
     private Material[] materials = [];
 
     /// <summary>The model in the file; whatever is wrong with it comes as an <see cref="InvalidDataException"/> that names it.</summary>
@@ -114,7 +118,10 @@ public sealed class ModelReader
     {
         foreach (var animation in root.LogicalAnimations)
             foreach (var channel in animation.Channels)
+            {
                 if (channel.TargetNode is { } node) inUse.Add(node.LogicalIndex);
+                for (var at = channel.TargetNode; at is not null && onTheWay.Add(at.LogicalIndex); at = at.VisualParent) { }
+            }
         foreach (var skin in root.LogicalSkins)
             foreach (var joint in skin.Joints) inUse.Add(joint.LogicalIndex);
 
@@ -147,7 +154,7 @@ public sealed class ModelReader
         var pieces = node.VisualChildren.Where(IsPiece).ToArray();
         nodes.Add(new()
         {
-            Name = NameOf(node),
+            Name = NameAmong(node, parent),
             Parent = parent,
             Position = Mirror.Point(pose.Translation),
             Rotation = Mirror.Rotation(pose.Rotation),
@@ -169,6 +176,18 @@ public sealed class ModelReader
     private static long CornersOf(GltfMesh mesh) => mesh.Primitives.Sum(static surface => (long)((surface.IndexAccessor ?? surface.GetVertexAccessor("POSITION"))?.Count ?? 0));
 
     private static string NameOf(Node node) => string.IsNullOrEmpty(node.Name) ? $"Node{node.LogicalIndex}" : node.Name;
+
+    /// <summary>Many programs call all bolts of a machine alike. Movements find a part by its name, and all of them would move the first.</summary>
+    private string NameAmong(Node node, int parent)
+    {
+        var name = NameOf(node);
+        if (named.TryAdd((parent, name), 0) || !onTheWay.Contains(node.LogicalIndex)) return name;
+        if (!neighbours.TryGetValue(parent, out var taken)) neighbours[parent] = taken = [.. node.VisualParent?.VisualChildren.Select(NameOf) ?? []];
+        var number = named[(parent, name)];
+        while (!taken.Add($"{name} ({++number})")) { }
+        named[(parent, name)] = number;
+        return $"{name} ({number})";
+    }
 
     private Mesh? ReadMesh(Node node, Node[] pieces)
     {

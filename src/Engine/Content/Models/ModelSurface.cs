@@ -37,7 +37,7 @@ internal static class ModelSurface
         return new(name, positions, [.. indices])
         {
             Normals = ReadNormals(),
-            Uvs = Find("TEXCOORD_0") is { } uvs ? ReadUvs(uvs) : null,
+            Uvs = (Find($"TEXCOORD_{ModelLooks.PlacesOf(primitive.Material)}") ?? Find("TEXCOORD_0")) is { } uvs ? ReadUvs(uvs) : null,
             Colors = Find("COLOR_0") is { } colors ? Own(colors.AsColorArray(1)) : null,
             BoneIndices = Find("JOINTS_0") is { } joints ? Own(joints.AsVector4Array()) : null,
             BoneWeights = Find("WEIGHTS_0") is { } weights ? Own(weights.AsVector4Array()) : null,

@@ -22,6 +22,7 @@ public class ModelLooksTests : EngineTest
         surface.Material = material;
         surface.SetVertexAccessor("POSITION", Values(Corners.Select(corner => corner * size), DimensionType.VEC3));
         surface.SetVertexAccessor("TEXCOORD_0", Values([Vector2.Zero, Vector2.UnitX, Vector2.UnitY], DimensionType.VEC2));
+        surface.SetVertexAccessor("TEXCOORD_1", Values([Vector2.One, Vector2.UnitX, Vector2.UnitY], DimensionType.VEC2));
         root.UseScene(0).CreateNode("阀#2").Mesh = root.LogicalMeshes[0];
         return root.WriteGLB().ToArray();
 
@@ -56,6 +57,18 @@ public class ModelLooksTests : EngineTest
         Assert.NotNull(model.Materials[0].MainTexture);
         // Four times as many side by side, turned against the clock, then moved.
         Assert.All(model.Nodes[0].Mesh!.Uvs!.Zip([new(0.5f, 0), new Vector2(0.5f, -4), new(2.5f, 0)]), pair => Assert.Equal(0, Vector2.Distance(pair.First, pair.Second), 1e-5f));
+    }
+
+    /// <summary>It was laid out as the light that is baked for the model.</summary>
+    [Fact]
+    public void APictureLiesAsItsMaterialSays()
+    {
+        var model = ModelReader.Read(Triangle((root, material) =>
+        {
+            material.InitializePBRMetallicRoughness();
+            material.FindChannel("BaseColor")!.Value.SetTexture(1, Picture(root, "Tiles", 2));
+        }), "a.glb");
+        Assert.Equal([Vector2.One, Vector2.UnitX, Vector2.UnitY], model.Nodes[0].Mesh!.Uvs!);
     }
 
     [Fact]

@@ -1,7 +1,9 @@
+using System.Numerics;
 using Engine.Animation;
 using Engine.Content;
 using Engine.Rendering;
 using Engine.Scenes;
+using SharpGLTF.Schema2;
 
 namespace Engine.Tests.Content.Models;
 
@@ -48,6 +50,29 @@ public class ModelSceneTests : EngineTest
         desk.Get<ClipPlayer>()!.Play("PhMeterOff");
         Seconds(3);
         Assert.False(desk.Get<ClipPlayer>()!.IsPlaying);
+        Assert.Empty(LogLines);
+    }
+    /// <summary>Many programs call all bolts of a machine alike, and some drawings have parts called "1/2". Only the first bolt moved, to the place of the last.</summary>
+    [Fact]
+    public void PartsThatAreCalledAlikeMoveEachByItself()
+    {
+        var model = ModelRoot.CreateModel();
+        var (machine, open) = (model.UseScene(0).CreateNode("Machine"), model.CreateAnimation("Open"));
+        foreach (var (index, name) in ((string[])["Bolt", "Bolt", "1/2", "Bolt", "", ""]).Index())
+            open.CreateTranslationChannel(name.Length > 0 ? machine.CreateNode("Side").CreateNode(name) : machine.CreateNode("Bolt"), new Dictionary<float, Vector3> { [0] = default, [1] = new(0, 1 + index, 0) });
+        machine.CreateNode("Bolt (1)");
+        var source = folder.Source(("a.xml", """<Scene> <Object name="All" from="a.glb" clip="a.glb#Open" playOnStart="true"> <Set path="Side (2)/1/2" tag="Half" /> <Set path="Bolt (1)" tag="Last" /> </Object> </Scene>"""));
+        model.SaveGLB(Path.Combine(source.Name, "a.glb"));
+        var load = SceneLoad.Start(new FolderSource(source.Name), "a.xml");
+        while (!load.IsDone)
+        {
+            Thread.Sleep(1);
+            Frames();
+        }
+        Seconds(2);
+        var all = World.Find("All")!;
+        Assert.Equal([1, 2, 3, 4, 5, 6, 0], all.Children.ToArray().Select(static part => (part.ChildCount > 0 ? part.Child(0) : part).LocalPosition.Y));
+        Assert.Equal(("Half", "Last"), (all.Child(2).Child(0).Tag, all.Child(6).Tag));
         Assert.Empty(LogLines);
     }
 }

@@ -148,6 +148,19 @@ public class ModelTests : EngineTest
         Assert.Equal((6, "10 11 01 11 00 01"), (mesh.Positions.Length, string.Join(' ', mesh.Indices.Select(place => $"{MathF.Abs(mesh.Positions[place].X)}{mesh.Positions[place].Y}"))));
     }
 
+    /// <summary>Files leave out the poses of joints that stand as they are. The program ended when such a figure was drawn.</summary>
+    [Fact]
+    public void ASkinNeedsNoPosesOfItsJoints()
+    {
+        var file = Glb("""
+            {"asset":{"version":"2.0"},"scenes":[{"nodes":[0,1]}],"nodes":[{"name":"Joint"},{"name":"A","mesh":0,"skin":0}],"skins":[{"joints":[0]}],"meshes":[{"primitives":[{"attributes":{"POSITION":0,"JOINTS_0":1,"WEIGHTS_0":2}}]}],
+            "buffers":[{"byteLength":48}],"bufferViews":[{"buffer":0,"byteLength":48}],"accessors":[{"componentType":5126,"count":3,"type":"VEC3","min":[0,0,0],"max":[0,0,0]},{"componentType":5121,"count":3,"type":"VEC4"},{"bufferView":0,"componentType":5126,"count":3,"type":"VEC4"}]}
+            """, [.. Enumerable.Repeat((float[])[1, 0, 0, 0], 3).SelectMany(static weights => weights).SelectMany(BitConverter.GetBytes)]);
+        var part = ModelReader.Read(file, "a.glb").Find("A")!;
+        var figure = new SceneObject("Figure") { LocalPosition = new(1, 2, 3) }.Add<SkinnedMeshRenderer>(renderer => (renderer.Mesh, renderer.Bones, renderer.InverseBinds) = (part.Mesh, [renderer.Owner], part.Skin!.InverseBinds));
+        Assert.Equal(new(1, 2, 3), figure.Bounds.Center);
+    }
+
     /// <summary>Some kilobytes would take all memory.</summary>
     [Fact]
     public void AModelOfTooManySurfacesIsRefused()
