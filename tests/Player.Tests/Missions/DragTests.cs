@@ -85,7 +85,7 @@ public sealed class DragTests : StationTest
     [InlineData(360, 0, true)]
     public void WhoeverOnlyClicksWhatIsTurnedReadsHow(float range, float step, bool isFixed)
     {
-        Open("missions/KnobStation", made =>
+        var mission = Open("missions/KnobStation", made =>
         {
             var knob = made.Owner.GetBelow<CommonHoldableTriggerForAngle>(inactiveToo: true)!;
             if (isFixed) (knob.limitAngleMinMaxAroundNormal, knob.snapingAngleValue) = (new(0, range), step);
@@ -104,8 +104,15 @@ public sealed class DragTests : StationTest
             if (i == 0) MoveTo(OnKnob(knob, 60));
             LetGo();
             Assert.True(MsgWinManager.Instance.isOpen);
-            Answer("取消");
+            Answer(i == 0 ? "取消" : "确定");
         }
+        // Taken back, it is to be turned anew.
+        Frame(60);
+        mission.stepsList[0].Undo();
+        Frame(60);
+        TakeKnob();
+        LetGo();
+        Assert.False(MsgWinManager.Instance.isOpen);
     }
 
     /// <summary>Quick fingers slip by some pixels, which moves small and free things a little. Whoever takes his time means it.</summary>

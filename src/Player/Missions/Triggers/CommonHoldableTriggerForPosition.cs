@@ -63,6 +63,7 @@ public sealed class CommonHoldableTriggerForPosition : JudgedHoldableTrigger
 
     protected override void OnExecuteTrigger()
     {
+        sliding.Count();
         Drive(triggerDatumX, totalXValue, record: true);
         Correct(triggerDatumX);
         Drive(triggerDatumY, totalYValue, record: true);

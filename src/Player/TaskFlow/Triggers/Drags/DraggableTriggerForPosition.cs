@@ -56,6 +56,7 @@ public sealed class DraggableTriggerForPosition : AdjustedTrigger
 
     protected override void OnExecuteTrigger()
     {
+        sliding.Count();
         Drive(triggerDatumX, totalXValue, record: true);
         Correct(triggerDatumX);
         Drive(triggerDatumY, totalYValue, record: true);
