@@ -316,6 +316,7 @@ public sealed class DragTests : StationTest
     [Theory]
     [InlineData("WireStation", "-36,18 -15,18 12,34 40,34 !", "100 True start end")]
     [InlineData("WireStation", "-36,18 -15,18 12,34 !", "-50 False start end")]
+    [InlineData("WireStation", "-36,18 !", "-0 False start end 它还没有动")]
     [InlineData("WireStation", "-36,18 -15,18 12,34 ?", "-0 False start end")]
     [InlineData("WireStation", "-36,18 -15,18 -15,30 40,34 !", "-25 False start end")]
     [InlineData("WireStation", "-36,18 -15,18 -15,30 40,34 ! -36,18 -15,18 12,34 40,34 !", "75 True start end start end")]
@@ -336,6 +337,7 @@ public sealed class DragTests : StationTest
     [InlineData("FitStation", "-40,6 -20,20 35,8 !", "-50 False start end")]
     [InlineData("FitStation", "-40,6 -20,20 35,8 ?", "-0 False start end")]
     [InlineData("FitStation", "-40,6 -20,20 !", "-0 False start end")]
+    [InlineData("FitStation", "-40,6 !", "-0 False start end 它还没有动")]
     [InlineData("FitStation", "-40,6 -20,20 35,8 ! -40,6 -5,8 !", "50 True start end start end")]
     [InlineData("FitStation", "closed -40,6 !", "-25 False")]
     [InlineData("FitStation", "taken -40,6 -5,8 !", "-0 False start end")]
@@ -364,7 +366,8 @@ public sealed class DragTests : StationTest
         }
         Seconds(1);
         Assert.Equal(end, string.Join(' ', new[] { step.IsFinished ? $"{step.GetScore}" : $"-{step.minusScoreOfStep}" }
-            .Concat(mission.commonDatumsList.Select(datum => datum.GetValueString().Split(' ')[0])).Concat(told)));
+            .Concat(mission.commonDatumsList.Select(datum => datum.GetValueString().Split(' ')[0])).Concat(told)
+            .Concat(TipsWinManager.Instance!.tipsString == ValueQuestion.Drag ? ["它还没有动"] : [])));
     }
 
     /// <summary>Whoever is quick has the next part in his hand before the scene has answered for the last one.</summary>

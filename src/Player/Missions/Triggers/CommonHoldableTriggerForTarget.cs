@@ -89,6 +89,7 @@ public class CommonHoldableTriggerForTarget : CommonHoldableTrigger
             WorkAtTarget(place);
             return true;
         }
+        Drag.RefuseClick();
         UnholdMe();
         return false;
     }
