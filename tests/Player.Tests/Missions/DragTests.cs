@@ -293,6 +293,7 @@ public sealed class DragTests : StationTest
         else if (each == "undo") step.Undo();
         else if (each == "Enter") ScriptedInput.Strike(Key.Enter);
         else if (each == "loose") Part<CommonHoldableTriggerForPath>("Ring").overSeriously = false;
+        else if (each == "behind") Part<CommonHoldableTriggerForTargetWrongPlace>("Square").Owner.Position = Part<CommonHoldableTriggerForTarget>("Pin").Owner.Position + new Vector3(0, 0, 0.15f);
         else if (each == "taken") Part<CommonHoldableTriggerForTargetTargetPlace>("Left").hasBeenTriggered = true;
         else if (each == "auto") step.AutoExecuteStep();
         else if (each[0] > 'z') Answer(each);
@@ -338,6 +339,7 @@ public sealed class DragTests : StationTest
     [InlineData("FitStation", "-40,6 -20,20 35,8 ?", "-0 False start end")]
     [InlineData("FitStation", "-40,6 -20,20 !", "-0 False start end")]
     [InlineData("FitStation", "-40,6 !", "-0 False start end 它还没有动")]
+    [InlineData("FitStation", "behind -40,6 !", "-0 False start end 它还没有动")]
     [InlineData("FitStation", "-40,6 -20,20 35,8 ! -40,6 -5,8 !", "50 True start end start end")]
     [InlineData("FitStation", "closed -40,6 !", "-25 False")]
     [InlineData("FitStation", "taken -40,6 -5,8 !", "-0 False start end")]
