@@ -294,6 +294,8 @@ public sealed class DragTests : StationTest
         else if (each == "Enter") ScriptedInput.Strike(Key.Enter);
         else if (each == "loose") Part<CommonHoldableTriggerForPath>("Ring").overSeriously = false;
         else if (each == "behind") Part<CommonHoldableTriggerForTargetWrongPlace>("Square").Owner.Position = Part<CommonHoldableTriggerForTarget>("Pin").Owner.Position + new Vector3(0, 0, 0.15f);
+        else if (each == "ending") Part<JudgedHoldableTrigger>("Slider").autoFinishWhenDatumGetRight = true;
+        else if (each == "half") Part<CommonFloatDatum>("Pressure").rightValues = [0];
         else if (each == "taken") Part<CommonHoldableTriggerForTargetTargetPlace>("Left").hasBeenTriggered = true;
         else if (each == "auto") step.AutoExecuteStep();
         else if (each[0] > 'z') Answer(each);
@@ -333,6 +335,9 @@ public sealed class DragTests : StationTest
     [InlineData("SlideStation", "closed -20,10 8,16 !", "-0 0 0")]
     [InlineData("SlideStation", "-20,10 8,18 ! 确定 undo 8,18 8,14 ! 取消", "-0 70 10 start end start end")]
     [InlineData("SlideStation", "-20,10 8,12 ! 确定 undo", "-0 70 0 start end")]
+    // Whoever sets one value after the other is not done with the first.
+    [InlineData("SlideStation", "ending -20,10 8,12 ! 取消 8,12 8,20 !", "100 70 20 start end start end")]
+    [InlineData("SlideStation", "half -20,10 !", "-0 0 0 start end 它还没有动")]
     [InlineData("SlideStation", "auto", "0 70 20")]
     [InlineData("FitStation", "-40,6 -20,20 15,8 !", "100 True start end")]
     [InlineData("FitStation", "-40,6 -20,20 35,8 !", "-50 False start end")]

@@ -33,6 +33,7 @@ public sealed class CommonHoldableTriggerForPosition : JudgedHoldableTrigger
 
     /// <summary>One right value is enough.</summary>
     protected override bool IsRight => triggerDatumX != null && triggerDatumX.IsRight() || triggerDatumY != null && triggerDatumY.IsRight();
+    protected override bool IsAllRight => (triggerDatumX == null || triggerDatumX.IsRight()) && (triggerDatumY == null || triggerDatumY.IsRight());
     protected override string? Missing => sliding.IsTouched ? null : ValueQuestion.Drag;
 
     protected override void OnWake()
