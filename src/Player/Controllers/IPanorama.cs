@@ -20,6 +20,9 @@ public interface IPanorama
     /// <summary>How often the learner has been turned to where its author wants him to look.</summary>
     int Turned { get; }
 
+    /// <summary>Leads back to the picture that he sees now, and then calls; none while he is elsewhere.</summary>
+    Action<Action>? WayHere { get; }
+
     /// <summary>Shows what the learner saw first in it.</summary>
     /// <returns>Whether he is in it at all.</returns>
     bool ShowFirstView();

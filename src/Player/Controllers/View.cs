@@ -16,6 +16,9 @@ public sealed class View
     /// <summary>A picture of what was seen, where the learner took the view himself.</summary>
     public Texture? thumbnail { get; set; }
 
+    /// <summary>Leads to the picture of a panorama that was seen, and then calls.</summary>
+    internal Action<Action>? Way { get; set; }
+
     /// <summary>What each camera showed of the world, and how.</summary>
     private (Camera Camera, LayerMask Mask, Color Background, CameraQuality Quality)[] looks = [];
 

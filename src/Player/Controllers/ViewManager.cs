@@ -170,7 +170,9 @@ public sealed class ViewManager : Component
     public void AddCustomPresetView()
     {
         Log.Info("添加自定义资源视点");
-        if (Take("自定义资源视点", 0.5f) is { } view) StartRoutine(Picture(view));
+        if (Take("自定义资源视点", 0.5f) is not { } view) return;
+        if (World.First<IPanorama>() is var panorama && panorama.IsAlive()) view.Way = panorama.WayHere;
+        StartRoutine(Picture(view));
     }
 
     /// <summary>Takes a view off the list that the learner sees.</summary>
@@ -189,7 +191,13 @@ public sealed class ViewManager : Component
 
     public void GotoView(View view)
     {
-        if (CtrllerManager.TryGetHead(out var head)) head.GoByChoice(() => head.AlignHeadToView(view.camPos, view.camEulur, view.targetPos, view.fieldOfView, null));
+        if (view.Way is { } way) way(Go);
+        else Go();
+
+        void Go()
+        {
+            if (CtrllerManager.TryGetHead(out var head)) head.GoByChoice(() => head.AlignHeadToView(view.camPos, view.camEulur, view.targetPos, view.fieldOfView, null));
+        }
     }
 
     private void GoBack(List<View> views)

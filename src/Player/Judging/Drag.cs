@@ -1,6 +1,7 @@
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Core;
 
 namespace Player.Judging;
 
@@ -13,6 +14,7 @@ public enum DraggableStage { Initial, IsDragging, Done }
 /// <param name="moves">The ray goes through the thing while it is held, so that the hand finds what lies behind it.</param>
 public sealed class Drag(Actor thing, bool moves = true)
 {
+    private readonly Holding press = new();
     private SceneEvent? owed;
     private string value = "";
 
@@ -20,6 +22,17 @@ public sealed class Drag(Actor thing, bool moves = true)
 
     /// <summary>The hand that drags; none once the drag was given up, even if the button is still down.</summary>
     public Hand? Hand { get; private set; }
+
+    /// <summary>Nearly all else is clicked: whoever does so here has led the thing nowhere yet.</summary>
+    public bool IsClick => Hand != null && !press.HasMoved(Hand.CreateRay());
+
+    /// <summary>Whether he has only clicked, which is no mistake; then he has been told.</summary>
+    public bool RefuseClick()
+    {
+        if (!IsClick) return false;
+        TipsWinManager.Tell(ValueQuestion.Drag);
+        return true;
+    }
 
     public bool IsBy(Hand hand) => Hand != null && Hand == hand;
 
@@ -57,6 +70,7 @@ public sealed class Drag(Actor thing, bool moves = true)
         if (!needsTurn) TellStart(started, ended);
         if (!mayDrag(hand)) return false;
         (Hand, Stage) = (hand, DraggableStage.IsDragging);
+        press.Begin(hand.CreateRay());
         if (needsTurn) TellStart(started, ended);
         // Whoever listens may have hidden the thing.
         if (Hand != hand) return false;

@@ -19,7 +19,10 @@ public sealed class Holding
     public bool IsMeant => Time.Now - begun > 0.3;
 
     /// <summary>Quick fingers slip by some pixels, which moves what is clicked a little.</summary>
-    public bool IsDrag(Ray now) => IsMeant || Vector3.Distance(from.Direction, now.Direction) > 0.01f || Vector3.Distance(from.Origin, now.Origin) > 0.01f;
+    public bool HasMoved(Ray now) => Vector3.Distance(from.Direction, now.Direction) > 0.01f || Vector3.Distance(from.Origin, now.Origin) > 0.01f;
+
+    /// <summary>It was moved, or held for longer than a click.</summary>
+    public bool IsDrag(Ray now) => IsMeant || HasMoved(now);
 
     /// <summary>How much of the time has passed, for the learner.</summary>
     public string Progress(string name, float most) => $"{name} {(most > 0 ? (int)(MathF.Min(Seconds / most, 1) * 100) : 100)} %";

@@ -24,6 +24,9 @@ public sealed class Sliding(Component slider, bool metric)
     /// <summary>The learner has moved it, or nobody can.</summary>
     public bool IsTouched => hasMoved || quad == null || IsFixed(limitsX, quad.LocalScale.X) && IsFixed(limitsY, quad.LocalScale.Y);
 
+    /// <summary>What he has set counts. Whoever has to do it again, or for another step, has not done so yet.</summary>
+    public void Count() => hasMoved = false;
+
     public void Lay(SceneObject? quad, Vector2 limitsX, Vector2 limitsY, Vector2 valuesX, Vector2 valuesY, DistributionType distribution)
     {
         Dragging.WarnWithoutPlane(slider, quad);

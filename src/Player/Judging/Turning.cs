@@ -23,6 +23,9 @@ public sealed class Turning(Component knob)
     /// <summary>The learner has turned it, or nobody can.</summary>
     public bool IsTouched => hasTurned || quad == null || step <= 0 || limits.X == limits.Y;
 
+    /// <summary>What he has set counts. Whoever has to do it again, or for another step, has not done so yet.</summary>
+    public void Count() => hasTurned = false;
+
     /// <param name="values">The values at the two limits.</param>
     public void Lay(SceneObject? quad, Vector2 limits, Vector2 values, DistributionType distribution)
     {

@@ -13,11 +13,11 @@ public static class ValueQuestion
     /// <param name="counts">It counts without a question.</param>
     /// <param name="value">What the thing is set to: the question may cover where that is read.</param>
     /// <param name="wrong">Fires when a wrong value is confirmed; none if it is right.</param>
-    /// <param name="missing">What he has to do before a wrong value can be meant; none once he has done so.</param>
+    /// <param name="missing">What he has to do before a wrong value can be meant; none once he has done so, or if nothing is wrong.</param>
     public static void Ask(Component trigger, bool counts, string value, SceneEvent? wrong, string? missing, Action execute)
     {
         if (counts) execute();
-        else if (wrong is not null && missing is not null) TipsWinManager.Tell(missing);
+        else if (missing is not null) TipsWinManager.Tell(missing);
         else if (MsgWinManager.Instance != null)
             MsgWinManager.Instance.ShowMsg("本步骤需要验证操作的结果数据，确定的话将完成当前步骤并锁定此操作数据，取消的话还可以重新调节。" + (value.Length > 0 ? "\n" + value : ""), "确定", () =>
             {

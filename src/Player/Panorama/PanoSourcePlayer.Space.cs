@@ -16,6 +16,12 @@ public sealed partial class PanoSourcePlayer : IPanorama
     int IPanorama.Turned => turned;
     IEnumerable<SceneObject> IPanorama.Things => new[] { curPanoSrc?.commonMissionSrcObj, curABModelObj }.OfType<SceneObject>().Where(static thing => thing != null);
 
+    Action<Action>? IPanorama.WayHere => before is null || isHidden || curPanoNode is not { } node ? null : then =>
+    {
+        if (isHidden || node == curPanoNode) then();
+        else StartRoutine(GoBackTo(node, then));
+    };
+
     /// <summary>How much lower than the player the learner's rig stands: on most rigs his eyes are so much higher.</summary>
     private const float Lower = 1.52f;
 
@@ -110,6 +116,15 @@ public sealed partial class PanoSourcePlayer : IPanorama
         if (isHidden) View = viewBehind;
         else LookAt(node);
         return true;
+    }
+
+    /// <summary>On arrival he looks where its author wants him to look first.</summary>
+    private IEnumerator<IWait?> GoBackTo(PanoNode node, Action then)
+    {
+        var arrivals = turned;
+        InitializePanoNode(node);
+        yield return Wait.Until(() => turned != arrivals || node != curPanoNode);
+        if (node == curPanoNode) then();
     }
 
     private static bool IsOnShoulders => CtrllerManager.TryGetRig(out var rig) && IsBody(rig.Device);

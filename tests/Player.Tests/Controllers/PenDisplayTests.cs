@@ -193,6 +193,7 @@ public sealed class PenDisplayTests : RigTest
         public SceneObject Screen { get; } = new("Sphere", new SceneObject("Pivot") { Position = new(0, 600, 0), LocalScale = new(2) }) { LocalPosition = new(1, 2, 3) };
         public SceneObject Marks { get; } = new("Marks") { Position = new(0, 600, 0) };
         public object? WayOut { get; set; } = new();
+        public Action<Action>? WayHere => null;
         public int Turned { get; set; } = 1;
         public IEnumerable<SceneObject> Things { get; } = [new("Exercise") { Position = new(0, 600, 0) }];
         public bool ShowFirstView() => true;

@@ -85,7 +85,7 @@ public sealed class DragTests : StationTest
     [InlineData(360, 0, true)]
     public void WhoeverOnlyClicksWhatIsTurnedReadsHow(float range, float step, bool isFixed)
     {
-        Open("missions/KnobStation", made =>
+        var mission = Open("missions/KnobStation", made =>
         {
             var knob = made.Owner.GetBelow<CommonHoldableTriggerForAngle>(inactiveToo: true)!;
             if (isFixed) (knob.limitAngleMinMaxAroundNormal, knob.snapingAngleValue) = (new(0, range), step);
@@ -104,8 +104,15 @@ public sealed class DragTests : StationTest
             if (i == 0) MoveTo(OnKnob(knob, 60));
             LetGo();
             Assert.True(MsgWinManager.Instance.isOpen);
-            Answer("取消");
+            Answer(i == 0 ? "取消" : "确定");
         }
+        // Taken back, it is to be turned anew.
+        Frame(60);
+        mission.stepsList[0].Undo();
+        Frame(60);
+        TakeKnob();
+        LetGo();
+        Assert.False(MsgWinManager.Instance.isOpen);
     }
 
     /// <summary>Quick fingers slip by some pixels, which moves small and free things a little. Whoever takes his time means it.</summary>
@@ -286,6 +293,9 @@ public sealed class DragTests : StationTest
         else if (each == "undo") step.Undo();
         else if (each == "Enter") ScriptedInput.Strike(Key.Enter);
         else if (each == "loose") Part<CommonHoldableTriggerForPath>("Ring").overSeriously = false;
+        else if (each == "behind") Part<CommonHoldableTriggerForTargetWrongPlace>("Square").Owner.Position = Part<CommonHoldableTriggerForTarget>("Pin").Owner.Position + new Vector3(0, 0, 0.15f);
+        else if (each == "ending") Part<JudgedHoldableTrigger>("Slider").autoFinishWhenDatumGetRight = true;
+        else if (each == "half") Part<CommonFloatDatum>("Pressure").rightValues = [0];
         else if (each == "taken") Part<CommonHoldableTriggerForTargetTargetPlace>("Left").hasBeenTriggered = true;
         else if (each == "auto") step.AutoExecuteStep();
         else if (each[0] > 'z') Answer(each);
@@ -309,6 +319,7 @@ public sealed class DragTests : StationTest
     [Theory]
     [InlineData("WireStation", "-36,18 -15,18 12,34 40,34 !", "100 True start end")]
     [InlineData("WireStation", "-36,18 -15,18 12,34 !", "-50 False start end")]
+    [InlineData("WireStation", "-36,18 !", "-0 False start end 它还没有动")]
     [InlineData("WireStation", "-36,18 -15,18 12,34 ?", "-0 False start end")]
     [InlineData("WireStation", "-36,18 -15,18 -15,30 40,34 !", "-25 False start end")]
     [InlineData("WireStation", "-36,18 -15,18 -15,30 40,34 ! -36,18 -15,18 12,34 40,34 !", "75 True start end start end")]
@@ -324,11 +335,16 @@ public sealed class DragTests : StationTest
     [InlineData("SlideStation", "closed -20,10 8,16 !", "-0 0 0")]
     [InlineData("SlideStation", "-20,10 8,18 ! 确定 undo 8,18 8,14 ! 取消", "-0 70 10 start end start end")]
     [InlineData("SlideStation", "-20,10 8,12 ! 确定 undo", "-0 70 0 start end")]
+    // Whoever sets one value after the other is not done with the first.
+    [InlineData("SlideStation", "ending -20,10 8,12 ! 取消 8,12 8,20 !", "100 70 20 start end start end")]
+    [InlineData("SlideStation", "half -20,10 !", "-0 0 0 start end 它还没有动")]
     [InlineData("SlideStation", "auto", "0 70 20")]
     [InlineData("FitStation", "-40,6 -20,20 15,8 !", "100 True start end")]
     [InlineData("FitStation", "-40,6 -20,20 35,8 !", "-50 False start end")]
     [InlineData("FitStation", "-40,6 -20,20 35,8 ?", "-0 False start end")]
     [InlineData("FitStation", "-40,6 -20,20 !", "-0 False start end")]
+    [InlineData("FitStation", "-40,6 !", "-0 False start end 它还没有动")]
+    [InlineData("FitStation", "behind -40,6 !", "-0 False start end 它还没有动")]
     [InlineData("FitStation", "-40,6 -20,20 35,8 ! -40,6 -5,8 !", "50 True start end start end")]
     [InlineData("FitStation", "closed -40,6 !", "-25 False")]
     [InlineData("FitStation", "taken -40,6 -5,8 !", "-0 False start end")]
@@ -357,7 +373,8 @@ public sealed class DragTests : StationTest
         }
         Seconds(1);
         Assert.Equal(end, string.Join(' ', new[] { step.IsFinished ? $"{step.GetScore}" : $"-{step.minusScoreOfStep}" }
-            .Concat(mission.commonDatumsList.Select(datum => datum.GetValueString().Split(' ')[0])).Concat(told)));
+            .Concat(mission.commonDatumsList.Select(datum => datum.GetValueString().Split(' ')[0])).Concat(told)
+            .Concat(TipsWinManager.Instance!.tipsString == ValueQuestion.Drag ? ["它还没有动"] : [])));
     }
 
     /// <summary>Whoever is quick has the next part in his hand before the scene has answered for the last one.</summary>

@@ -42,6 +42,26 @@ public sealed class VisitTests : TourTest
         Assert.Empty(Errors);
     }
 
+    /// <summary>It showed the same side of whatever he was looking at.</summary>
+    [Fact]
+    public void AKeptViewLeadsBackToItsPicture()
+    {
+        Enter(Tour("a", One("a"), "a.png", "b.png"));
+        var (views, first) = (ViewManager.Instance!, Player.curPanoNode!);
+        Head.AlignHeadToView(Head.Carrier.Position, new(0, 70, 0), Player.panoScreen.Position, 50, null);
+        Seconds(1);
+        var look = Head.Carrier.Forward;
+        views.AddCustomPresetView();
+        Frames(2);
+        Player.InitializePanoNode(Player.curPanoSrc!.panoGroups[0].panoNodes[1]);
+        Until(() => IsSeen && Player.curPanoNode != first);
+        views.GotoView(Assert.Single(views.customViewList));
+        Until(() => IsSeen && Player.curPanoNode == first);
+        Seconds(1);
+        Assert.True(Vector3.Distance(look, Head.Carrier.Forward) < 0.01f, $"{look} {Head.Carrier.Forward}");
+        Assert.Empty(Errors);
+    }
+
     /// <summary>In a tour the view is locked, and he could not step out again.</summary>
     [Theory]
     [InlineData(true)]

@@ -48,6 +48,7 @@ public sealed class DragTests : TaskStationTest
     [InlineData("WireStation", "stray", "-25 False")]
     [InlineData("WireStation", "stray lead", "75 True")]
     [InlineData("WireStation", "stop", "-50 False")]
+    [InlineData("WireStation", "hold0.1", "-0 False")]
     [InlineData("WireStation", "loose jump", "-50 False")]
     [InlineData("WireStation", "auto", "0 True")]
     public void DragsAreJudged(string station, string done, string end)

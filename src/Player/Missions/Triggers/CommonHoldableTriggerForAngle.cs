@@ -51,6 +51,7 @@ public sealed class CommonHoldableTriggerForAngle : JudgedHoldableTrigger
 
     protected override void OnExecuteTrigger()
     {
+        turning.Count();
         Drive(triggerDatum, totalValue, record: true);
         Correct(triggerDatum);
         if (!allwaysActive) Close();

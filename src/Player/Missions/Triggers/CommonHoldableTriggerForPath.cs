@@ -56,7 +56,7 @@ public sealed class CommonHoldableTriggerForPath : CommonHoldableTrigger
     protected override void OnHoldingTrigger(Hand hand)
     {
         // The light pen reaches a path also behind other things.
-        if (leading.Follow(hand, overSeriously, OcuviaStepView.Active(), snappingTarget ? targetPoseRefTran : null, !releaseAtEndSeriously)) return;
+        if (leading.Follow(hand, overSeriously && !Drag.IsClick, OcuviaStepView.Active(), snappingTarget ? targetPoseRefTran : null, !releaseAtEndSeriously)) return;
         if (targetStep == null) TipsWinManager.Tell("超出要求的路径范围,触发器回到了原位");
         else if (!RefuseEarly()) targetStep.MinusOperateScoreOfStepByRatio(Scoring.OffPath, wrongMsgNotOverSeriously.Length > 0 ? wrongMsgNotOverSeriously : Scoring.OffPathNote);
         UnholdMe();
@@ -74,7 +74,7 @@ public sealed class CommonHoldableTriggerForPath : CommonHoldableTrigger
         if (!leading.IsDone(hand, OcuviaStepView.Active(), !releaseAtEndSeriously))
         {
             if (targetStep == null) TipsWinManager.Tell("该位置不是该物体的目标终点位置，物体回到原位");
-            else if (!RefuseEarly()) targetStep.MinusOperateScoreOfStepByRatio(Scoring.OffEnd, wrongMsgNotReleaseAtEnd.Length > 0 ? wrongMsgNotReleaseAtEnd : Scoring.OffEndNote);
+            else if (!RefuseEarly() && !Drag.RefuseClick()) targetStep.MinusOperateScoreOfStepByRatio(Scoring.OffEnd, wrongMsgNotReleaseAtEnd.Length > 0 ? wrongMsgNotReleaseAtEnd : Scoring.OffEndNote);
             UnholdMe();
             return false;
         }

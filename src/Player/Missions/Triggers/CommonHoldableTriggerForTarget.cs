@@ -65,7 +65,7 @@ public class CommonHoldableTriggerForTarget : CommonHoldableTrigger
 
     protected override void OnEndDrag(Hand hand)
     {
-        if (Places.Under(wrongPlaces, hand) is not { } wrong)
+        if (Drag.IsClick || Places.Under(wrongPlaces, hand) is not { } wrong)
         {
             base.OnEndDrag(hand);
             return;
@@ -89,6 +89,7 @@ public class CommonHoldableTriggerForTarget : CommonHoldableTrigger
             WorkAtTarget(place);
             return true;
         }
+        Drag.RefuseClick();
         UnholdMe();
         return false;
     }

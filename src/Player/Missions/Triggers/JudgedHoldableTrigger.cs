@@ -18,6 +18,9 @@ public abstract class JudgedHoldableTrigger(bool moves = true) : CommonHoldableT
     protected abstract bool HasDatum { get; }
     protected abstract bool IsRight { get; }
 
+    /// <summary>Nothing is left to adjust.</summary>
+    protected virtual bool IsAllRight => IsRight;
+
     /// <summary>What the learner has not done yet, if he has only clicked.</summary>
     protected abstract string? Missing { get; }
 
@@ -33,7 +36,7 @@ public abstract class JudgedHoldableTrigger(bool moves = true) : CommonHoldableT
         var right = IsRight;
         // Who has only tried it may still choose how he wants to work.
         if (HasDatum && !right && RefuseEarly()) return;
-        ValueQuestion.Ask(this, !HasDatum || right && autoFinishWhenDatumGetRight, Drag.Value, right ? null : datumWrongAction, Missing, () => ExecuteTrigger(hand));
+        ValueQuestion.Ask(this, !HasDatum || IsAllRight && autoFinishWhenDatumGetRight, Drag.Value, right ? null : datumWrongAction, IsAllRight ? null : Missing, () => ExecuteTrigger(hand));
     }
 
     /// <summary>What was turned or pushed stays as it is.</summary>

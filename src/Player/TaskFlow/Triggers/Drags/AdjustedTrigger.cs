@@ -19,6 +19,9 @@ public abstract class AdjustedTrigger(bool moves = true) : DraggableTrigger(move
     protected abstract bool HasDatum { get; }
     protected abstract bool IsRight { get; }
 
+    /// <summary>Nothing is left to adjust.</summary>
+    protected virtual bool IsAllRight => IsRight;
+
     /// <summary>What the learner has not done yet, if he has only clicked.</summary>
     protected abstract string? Missing { get; }
 
@@ -32,7 +35,7 @@ public abstract class AdjustedTrigger(bool moves = true) : DraggableTrigger(move
     {
         if (!JudgeSpecialCondition(hand)) return;
         var right = IsRight;
-        ValueQuestion.Ask(this, !HasDatum || right && autoFinishWhenDatumGetRight, Drag.Value, right ? null : datumWrongAction, Missing, () => ExecuteTrigger(hand));
+        ValueQuestion.Ask(this, !HasDatum || IsAllRight && autoFinishWhenDatumGetRight, Drag.Value, right ? null : datumWrongAction, IsAllRight ? null : Missing, () => ExecuteTrigger(hand));
     }
 
     /// <summary>Says what the thing is set to, as long as it is held.</summary>

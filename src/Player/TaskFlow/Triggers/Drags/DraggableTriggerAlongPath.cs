@@ -47,7 +47,7 @@ public sealed class DraggableTriggerAlongPath : DraggableTrigger
 
     protected override void OnHoldingTrigger(Hand hand)
     {
-        if (leading.Follow(hand, overSeriously)) return;
+        if (leading.Follow(hand, overSeriously && !Drag.IsClick)) return;
         targetStep!.MinusOperateScoreOfStepByRatio(Scoring.OffPath, Scoring.OffPathNote);
         UnholdMe();
     }
@@ -63,7 +63,7 @@ public sealed class DraggableTriggerAlongPath : DraggableTrigger
         if (!base.JudgeSpecialCondition(hand)) return false;
         if (!IsFinishingDefinedPath(hand))
         {
-            targetStep!.MinusOperateScoreOfStepByRatio(Scoring.OffEnd, Scoring.OffEndNote);
+            if (!Drag.RefuseClick()) targetStep!.MinusOperateScoreOfStepByRatio(Scoring.OffEnd, Scoring.OffEndNote);
             UnholdMe();
             return false;
         }

@@ -54,6 +54,7 @@ public sealed class DraggableTriggerForAngle : AdjustedTrigger
 
     protected override void OnExecuteTrigger()
     {
+        turning.Count();
         Drive(triggerDatum, totalValue, record: true);
         Correct(triggerDatum);
         SetColliderActive(allwaysActive);

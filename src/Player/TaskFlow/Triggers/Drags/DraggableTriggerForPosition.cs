@@ -35,6 +35,7 @@ public sealed class DraggableTriggerForPosition : AdjustedTrigger
 
     /// <summary>One right value is enough.</summary>
     protected override bool IsRight => triggerDatumX != null && triggerDatumX.IsRight() || triggerDatumY != null && triggerDatumY.IsRight();
+    protected override bool IsAllRight => (triggerDatumX == null || triggerDatumX.IsRight()) && (triggerDatumY == null || triggerDatumY.IsRight());
     protected override string? Missing => sliding.IsTouched ? null : ValueQuestion.Drag;
 
     protected override void OnWake()
@@ -56,6 +57,7 @@ public sealed class DraggableTriggerForPosition : AdjustedTrigger
 
     protected override void OnExecuteTrigger()
     {
+        sliding.Count();
         Drive(triggerDatumX, totalXValue, record: true);
         Correct(triggerDatumX);
         Drive(triggerDatumY, totalYValue, record: true);

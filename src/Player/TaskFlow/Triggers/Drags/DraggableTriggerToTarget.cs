@@ -78,6 +78,7 @@ public class DraggableTriggerToTarget : DraggableTrigger
             WorkAtTarget(place);
             return true;
         }
+        Drag.RefuseClick();
         UnholdMe();
         return false;
     }
