@@ -24,6 +24,7 @@ public sealed class WrittenValueTests
     [InlineData("V", "220", "220伏", "负载电压：220 V")]
     [InlineData("kg", "50", "负荷50", "负荷 = 50 千克", "不锈钢 50 kg")]
     [InlineData("", "1:3", "稀释比：1:3")]
+    [InlineData("", "3", "3:1", "i = 3：1")]
     [InlineData("Ω", "10", "10 欧")]
     [InlineData("kΩ", "4.7", "4.7k", "4.7K", "4.7千欧", "R1=4.7kΩ")]
     [InlineData("MΩ", "500", "500M", "500兆", "500 MΩ")]
@@ -145,6 +146,7 @@ public sealed class WrittenValueTests
     [InlineData("加热到 80 ℃ 时的体积", "5 mL", "约5 mL")]
     [InlineData("转速为 1450 r/min 时的流量", "5 m³/h", "约5 m³/h")]
     [InlineData("硬度（HB）", "5HB, 5HB。, 5 HB！", "约5 HB")]
+    [InlineData("体重（kg）", "5公斤", "5斤")]
     [InlineData("体积（立方米）", "5 m³, 5立方", "5立方厘米, 5 L")]
     public void AUnitCountsUnlessTheTitleNamesAnother(string title, string right, string wrong)
     {
