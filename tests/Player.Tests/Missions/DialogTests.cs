@@ -256,9 +256,9 @@ public sealed class DialogTests : StationTest
         Seconds(0.7);
         var (window, lines) = (Window<CommonChatTrigger>(), ((CommonChatStep)mission.stepsList[0]).chatItemInfoList);
         (lines[0].answerContent, lines[0].answerRight) = ("对话1回答错误", false);
-        Assert.True(window.SetCurActiveItemNum(3));
-        Assert.Equal([false, true, true, false], lines.Select(line => line.answerRight));
-        Assert.False(window.SetCurActiveItemNum(2));
+        Assert.True(window.SetCurActiveItemNum(2));
+        Assert.Equal([false, true, false, false], lines.Select(line => line.answerRight));
+        Assert.False(window.SetCurActiveItemNum(1));
         // Leaving early asks first.
         window.ShowCurActiveChat();
         window.Close();
@@ -267,7 +267,23 @@ public sealed class DialogTests : StationTest
         window.Close();
         Answer("确定");
         Seconds(1);
-        Assert.Equal("0.5 True", Judged(0));
+        Assert.Equal("0.75 True", Judged(0));
+    }
+
+    /// <summary>A last word such as "go on titrating" asks nothing.</summary>
+    [Fact]
+    public void WhoClosesATalkAtItsLastWordHasLeftNothingOut()
+    {
+        Begin("TalkStation");
+        Click("Talk");
+        Seconds(0.7);
+        var window = Window<CommonChatTrigger>();
+        Assert.True(window.SetCurActiveItemNum(3));
+        window.ShowCurActiveChat();
+        Seconds(0.7);
+        window.Close();
+        Seconds(1);
+        Assert.Equal(("0 True", false), (Judged(0), MsgWinManager.Instance!.isOpen));
     }
 
     /// <summary>What was answered before a step was taken back neither acts nor counts any more.</summary>

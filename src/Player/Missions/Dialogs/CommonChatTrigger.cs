@@ -102,6 +102,8 @@ public sealed class CommonChatTrigger : StepWindow
     {
         if (IsExecuted) return;
         if (IsDone || Array.TrueForAll(Items, item => item.answerContent.Length > 0)) ExecuteTrigger();
+        // Whoever closes the last word, which asks nothing, has left nothing out.
+        else if (curActiveItemNum == Items.Length - 1 && Items[^1].answerOptions.Length == 0) Answer(curActiveItemNum, -1);
         else Ask("并没有完整进行所有对话，确定退出的话会影响本步骤的得分。确定吗？", ExecuteTrigger);
     }
 
