@@ -256,34 +256,38 @@ public sealed class DialogTests : StationTest
         Seconds(0.7);
         var (window, lines) = (Window<CommonChatTrigger>(), ((CommonChatStep)mission.stepsList[0]).chatItemInfoList);
         (lines[0].answerContent, lines[0].answerRight) = ("对话1回答错误", false);
-        Assert.True(window.SetCurActiveItemNum(2));
-        Assert.Equal([false, true, false, false], lines.Select(line => line.answerRight));
-        Assert.False(window.SetCurActiveItemNum(1));
-        // Leaving early asks first.
-        window.ShowCurActiveChat();
-        window.Close();
-        Answer("取消");
-        Assert.False(mission.stepsList[0].IsFinished);
-        window.Close();
-        Answer("确定");
-        Seconds(1);
-        Assert.Equal("0.75 True", Judged(0));
+        Assert.True(window.SetCurActiveItemNum(3));
+        Assert.Equal([false, true, true, false], lines.Select(line => line.answerRight));
+        Assert.False(window.SetCurActiveItemNum(2));
     }
 
-    /// <summary>A last word such as "go on titrating" asks nothing.</summary>
-    [Fact]
-    public void WhoClosesATalkAtItsLastWordHasLeftNothingOut()
+    /// <summary>Last words such as "go on titrating" ask nothing.</summary>
+    [Theory]
+    [InlineData(true, "0.75 True", "ContinueBtn")]
+    [InlineData(false, "0 True", "ContinueBtn", "0")]
+    [InlineData(false, "0.25 True", "ContinueBtn", "1")]
+    public void WhoClosesATalkIsAskedAsLongAsHeHasToAnswer(bool asked, string judged, params string[] pressed)
     {
         Begin("TalkStation");
         Click("Talk");
         Seconds(0.7);
         var window = Window<CommonChatTrigger>();
-        Assert.True(window.SetCurActiveItemNum(3));
-        window.ShowCurActiveChat();
-        Seconds(0.7);
+        foreach (var button in pressed)
+        {
+            Press(window.chatButtonItemsTranParent.Find(button)!.Get<Button>()!);
+            Seconds(0.7);
+        }
         window.Close();
+        Assert.Equal(asked, MsgWinManager.Instance!.isOpen);
+        if (asked)
+        {
+            Answer("取消");
+            Assert.False(mission.stepsList[0].IsFinished);
+            window.Close();
+            Answer("确定");
+        }
         Seconds(1);
-        Assert.Equal(("0 True", false), (Judged(0), MsgWinManager.Instance!.isOpen));
+        Assert.Equal(judged, Judged(0));
     }
 
     /// <summary>What was answered before a step was taken back neither acts nor counts any more.</summary>
