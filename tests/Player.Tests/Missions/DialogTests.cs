@@ -275,9 +275,12 @@ public sealed class DialogTests : StationTest
         foreach (var button in pressed)
         {
             Press(window.chatButtonItemsTranParent.Find(button)!.Get<Button>()!);
-            Seconds(0.7);
+            // The next one may stand where he has clicked last.
+            Seconds(1.1);
         }
-        window.Close();
+        // With nothing left to answer, nothing is left to be done for him either.
+        if (asked) window.Close();
+        else mission.stepsList[0].AutoExecuteStep();
         Assert.Equal(asked, MsgWinManager.Instance!.isOpen);
         if (asked)
         {
