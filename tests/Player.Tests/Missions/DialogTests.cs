@@ -259,15 +259,38 @@ public sealed class DialogTests : StationTest
         Assert.True(window.SetCurActiveItemNum(3));
         Assert.Equal([false, true, true, false], lines.Select(line => line.answerRight));
         Assert.False(window.SetCurActiveItemNum(2));
-        // Leaving early asks first.
-        window.ShowCurActiveChat();
-        window.Close();
-        Answer("取消");
-        Assert.False(mission.stepsList[0].IsFinished);
-        window.Close();
-        Answer("确定");
+    }
+
+    /// <summary>Last words such as "go on titrating" ask nothing.</summary>
+    [Theory]
+    [InlineData(true, "0.75 True", "ContinueBtn")]
+    [InlineData(false, "0 True", "ContinueBtn", "0")]
+    [InlineData(false, "0.25 True", "ContinueBtn", "1")]
+    public void WhoClosesATalkIsAskedAsLongAsHeHasToAnswer(bool asked, string judged, params string[] pressed)
+    {
+        Begin("TalkStation");
+        Click("Talk");
+        Seconds(0.7);
+        var window = Window<CommonChatTrigger>();
+        foreach (var button in pressed)
+        {
+            Press(window.chatButtonItemsTranParent.Find(button)!.Get<Button>()!);
+            // The next one may stand where he has clicked last.
+            Seconds(1.1);
+        }
+        // With nothing left to answer, nothing is left to be done for him either.
+        if (asked) window.Close();
+        else mission.stepsList[0].AutoExecuteStep();
+        Assert.Equal(asked, MsgWinManager.Instance!.isOpen);
+        if (asked)
+        {
+            Answer("取消");
+            Assert.False(mission.stepsList[0].IsFinished);
+            window.Close();
+            Answer("确定");
+        }
         Seconds(1);
-        Assert.Equal("0.5 True", Judged(0));
+        Assert.Equal(judged, Judged(0));
     }
 
     /// <summary>What was answered before a step was taken back neither acts nor counts any more.</summary>

@@ -9,7 +9,7 @@ public sealed class WrittenValueTests
         "V 24.56 mL", "V（NaOH） 24.56", "V₁ 24.56", "No. 1: 24.56", "体积为24.56", "第1次用去24.56 mL", "the volume is 24.56 milliliters", "+24.56", "24.56 [mL]", "② 24.56", "24.56 mL NaOH", "24.56 mL (orange)", "24.56mL氢氧化钠", "24.56 mL（两位小数）", "24.56（两位小数）", "（24.56）", "24.56！", "用去24.56毫升氢氧化钠", "24.56 mL，半分钟不褪色", "24. 56毫升")]
     [InlineData("mol/L", "0.09816", ".09816 M", "0.09816mol／L", "0.09816mol、L", "0.09816 mol·L⁻¹", "0.09816 摩尔每升", "9.816×10^-2 mol/L", "9.816e-2", "c（HCl）＝0.09816",
         "0.09816 mol.L-1", "0.09816 mol·L^-1", "0.09816mol•L−1", "0.09816 mol*L^(-1)", "0.09816 mol/dm3", "0.1000*24.54/25.00≈0.09816 mol/L", "9.816×10-2", "9.816*10^(-2)", "9.816×10⁻²", "c1：0.09816", "c = .09816", "0.09816 摩每升", "0.09816 mol per liter", "0.09816 moles/L", "9.816×10⁻² mol·L⁻¹（盐酸）", "9.816 × 10⁻² mol · L⁻¹。")]
-    [InlineData("mmHg", "102/64", "102/64mmHg", "102／64 mm Hg", "102、64毫米汞柱", "102 / 64", @"102\64，", "BP：102/64 mmHg", "血压: 102/64", "102mmHg／64mmHg")]
+    [InlineData("mmHg", "102/64", "102/64mmHg", "102／64 mm Hg", "102、64毫米汞柱", "102 / 64", @"102\64，", "BP：102/64 mmHg", "血压: 102/64", "102mmHg／64mmHg", "102/64 mm/Hg", "102/64mm汞柱")]
     [InlineData("次/分", "104", "104次、分", "104 次/分钟", "104次", "104 /min", "104BPM", "104 beats per minute", "104 beats/minute", "104 times/min", "P：104次/分", "心率104", "104下/分", "104 min⁻¹", "脉搏104，偏快", "104/min，偏快", "104 正常")]
     [InlineData("per minute", "104", "104 bpm", "104 per minute")]
     [InlineData("℃", "-25", "－25°C", "-25 度", "零下25℃", "温度：-25 ℃", "minus 25 °C", "-25 degrees Celsius", "-25 ˚C", "-25 celsius")]
@@ -24,8 +24,11 @@ public sealed class WrittenValueTests
     [InlineData("V", "220", "220伏", "负载电压：220 V")]
     [InlineData("kg", "50", "负荷50", "负荷 = 50 千克", "不锈钢 50 kg")]
     [InlineData("", "1:3", "稀释比：1:3")]
+    [InlineData("", "3", "3:1", "i = 3：1")]
     [InlineData("Ω", "10", "10 欧")]
     [InlineData("kΩ", "4.7", "4.7k", "4.7K", "4.7千欧", "R1=4.7kΩ")]
+    [InlineData("MΩ", "500", "500M", "500兆", "500 MΩ")]
+    [InlineData("N·m", "110", "110 N m", "110N-m", "110Nm", "110牛米")]
     [InlineData("r/min", "960", "960转", "960 rev/min", "960 revolutions per minute", "960转/分", "960 r/min", "转速960转，正常")]
     [InlineData("r/min", "1450", "1,450 rpm", "n = 1，450 r/min")]
     [InlineData("mm", "0.30", "0.30㎜", "不平衡量 0.30 mm")]
@@ -143,6 +146,7 @@ public sealed class WrittenValueTests
     [InlineData("加热到 80 ℃ 时的体积", "5 mL", "约5 mL")]
     [InlineData("转速为 1450 r/min 时的流量", "5 m³/h", "约5 m³/h")]
     [InlineData("硬度（HB）", "5HB, 5HB。, 5 HB！", "约5 HB")]
+    [InlineData("体重（kg）", "5公斤", "5斤")]
     [InlineData("体积（立方米）", "5 m³, 5立方", "5立方厘米, 5 L")]
     public void AUnitCountsUnlessTheTitleNamesAnother(string title, string right, string wrong)
     {

@@ -56,7 +56,9 @@ public sealed class CommonChatStep : WindowStep
         else if (!window.SetCurActiveItemNum(n)) TipsWinManager.Tell(CommonUiLang.Text(this, "会话跳转失败"));
     }
 
-    internal override bool IsAnswered => base.IsAnswered || Shown != null && Shown.Get<CommonChatTrigger>() is { AskedAll: true };
+    internal override bool IsJudged => base.IsJudged || Shown != null && Shown.Get<CommonChatTrigger>() is { AskedAll: true };
+
+    protected override void GoOn() => Shown!.Get<CommonChatTrigger>()!.Close();
 
     protected override void Bind() => actorForShowingTrigger!.targetStep = this;
 

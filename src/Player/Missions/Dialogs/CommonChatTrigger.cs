@@ -102,6 +102,12 @@ public sealed class CommonChatTrigger : StepWindow
     {
         if (IsExecuted) return;
         if (IsDone || Array.TrueForAll(Items, item => item.answerContent.Length > 0)) ExecuteTrigger();
+        else if (AskedAll)
+        {
+            // Whoever closes the last words, which ask nothing, has left nothing out.
+            for (var read = -1; read < curActiveItemNum && curActiveItemNum < Items.Length;) Take(read = curActiveItemNum, -1);
+            ExecuteTrigger();
+        }
         else Ask("并没有完整进行所有对话，确定退出的话会影响本步骤的得分。确定吗？", ExecuteTrigger);
     }
 
@@ -145,6 +151,12 @@ public sealed class CommonChatTrigger : StepWindow
         // Whoever double-clicks slowly has neither chosen nor read what comes to stand there.
         if (IsExecuted || number != curActiveItemNum || !line.WasSeen || choice >= 0 && !line.WasRead) return;
         Mission()?.Operated();
+        Take(number, choice);
+        ShowCurActiveChat();
+    }
+
+    private void Take(int number, int choice)
+    {
         var item = Items[number];
         var isWrong = choice > 0 && item.theFirstOptionIsStandardAnswer;
         item.answerRight = !isWrong;
@@ -153,7 +165,6 @@ public sealed class CommonChatTrigger : StepWindow
         if (isWrong && !IsExamine && Text($"chatItemInfoList[{number}].analysisStr", item.analysisStr) is { Length: > 0 } why) TipsWinManager.TellWhole(lastWhy = why);
         else lastWhy = "";
         if (!item.eventSwitchNextChat) curActiveItemNum++;
-        ShowCurActiveChat();
     }
 
     /// <summary>Its whole lesson would stay in memory with it.</summary>

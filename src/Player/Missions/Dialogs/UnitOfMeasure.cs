@@ -18,11 +18,11 @@ public readonly partial record struct UnitOfMeasure(double Size, long Quantity)
         ("min,分,分钟,minute", 60, "s"), ("h,时,小时,个小时,hour,hr", 3600, "s"), ("d,天,日,day", 24, "h"), ("rpm,bpm", 1, "/min"), ("Hz,赫,赫兹,hertz", 1, "/s"),
         ("公分,㎝", 1, "cm"), ("公里,㎞", 1, "km"), ("分米", 1, "dm"), ("㎜", 1, "mm"), ("inch,英寸", 2.54, "cm"), ("㎡,平米,平方", 1, "m2"), ("立方", 1, "m3"),
         ("L,l,升,公升,litre,liter", 1, "dm3"), ("cc,㏄,㎖", 1, "mL"), ("百毫升,100毫升,100mL,100 mL", 100, "mL"), ("M,molar", 1, "mol/L"),
-        ("kilo,kilos,公斤,㎏", 1, "kg"), ("㎎", 1, "mg"), ("t,吨,ton,tonne", 1000, "kg"), ("lb,磅,pound", 453.6, "g"),
-        ("N,牛,牛顿,newton", 1, "kg·m/s2"), ("Nm,牛米,牛顿米,newton metre,newton meter", 1, "N·m"), ("Pa,pa,帕,帕斯卡,pascal", 1, "N/m2"), ("帕秒", 1, "Pa·s"), ("bar,巴", 100, "kPa"), ("psi", 6895, "Pa"),
-        ("mHg,m Hg,米汞柱,米水银柱", 133.322, "kPa"), ("mH2O,m H2O,米水柱", 9.80665, "kPa"), ("atm,标准大气压", 101.325, "kPa"),
+        ("kilo,kilos,公斤,㎏", 1, "kg"), ("斤,市斤", 0.5, "kg"), ("㎎", 1, "mg"), ("t,吨,ton,tonne", 1000, "kg"), ("lb,磅,pound", 453.6, "g"),
+        ("N,牛,牛顿,newton", 1, "kg·m/s2"), ("Nm,N m,N-m,牛米,牛顿米,newton metre,newton meter", 1, "N·m"), ("Pa,pa,帕,帕斯卡,pascal", 1, "N/m2"), ("帕秒", 1, "Pa·s"), ("bar,巴", 100, "kPa"), ("psi", 6895, "Pa"),
+        ("mHg,m Hg,m/Hg,m汞柱,米汞柱,米水银柱", 133.322, "kPa"), ("mH2O,m H2O,米水柱", 9.80665, "kPa"), ("atm,标准大气压", 101.325, "kPa"),
         ("J,焦,焦耳,joule", 1, "N·m"), ("Js", 1, "J·s"), ("cal,卡", 4.184, "J"), ("W,瓦,瓦特,watt", 1, "J/s"), ("Wh,瓦时,瓦小时", 1, "W·h"), ("度,度电", 1, "kWh"),
-        ("V,伏,伏特,volt", 1, "W/A"), ("VA,伏安", 1, "V·A"), ("Ah,安时", 1, "A·h"), ("Ω,欧,欧姆,ohm", 1, "V/A"), ("k", 1, "kΩ"), ("S,西门子", 1, "A/V"),
+        ("V,伏,伏特,volt", 1, "W/A"), ("VA,伏安", 1, "V·A"), ("Ah,安时", 1, "A·h"), ("Ω,欧,欧姆,ohm", 1, "V/A"), ("k", 1, "kΩ"), ("M", 1, "MΩ"), ("S,西门子", 1, "A/V"),
         ("F,法,法拉,farad", 1, "A·s/V"), ("pF,皮法", 1e-12, "F"), ("H,亨,亨利,henry", 1, "V·s/A"), ("T,特斯拉,tesla", 1, "V·s/m2"), ("lx,勒克斯,lux", 1, "lm/m2"),
     ];
 

@@ -54,6 +54,8 @@ public static partial class WrittenValue
             (var unit, at) = UnitOfMeasure.Read(written, at + figure.Length);
             if (!asked.Allow(unit)) return Bare(text);
         }
+        // A ratio of 3:1 is 3.
+        if (number.EndsWith(":1", StringComparison.Ordinal)) number = number[..^2];
         return Bare(number.Length > 0 && Remark().IsMatch(written, at) ? Plain(number) : text);
     }
 
