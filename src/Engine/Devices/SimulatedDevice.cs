@@ -134,7 +134,7 @@ public sealed class SimulatedDevice : ITracked
         var sight = camera.ScreenToRay(Mouse.Position);
         var (low, at) = (Position, Covered(sight));
         // What is dragged stays as far from it as it was.
-        if (!IsPressed) raised = Heights.FirstOrDefault(height => (height == 0 || beside is not null) && Reaches(space, Raised(height), at), window != null || pressed != null ? BehindEyes : 0);
+        if (!IsPressed) raised = Heights.FirstOrDefault(height => (height == 0 || beside is not null) && Reaches(space, Raised(height), at), BehindEyes);
         Position = raised == BehindEyes ? Behind(space.PointToLocal(sight.Origin), space.PointToLocal(at)) : Raised(raised);
         return TurnTo(space.PointToLocal(at), Position);
 
