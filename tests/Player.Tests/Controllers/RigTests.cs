@@ -360,6 +360,18 @@ public sealed class RigTests : RigTest
         Assert.Null(Rig.mainHand!.hitTran);
     }
 
+    /// <summary>Whoever clicked a thing close beside a window pressed the window: a few centimetres beside his eyes that was in the way.</summary>
+    [Fact]
+    public void AHandPlayedByTheMouseMeetsWhatIsSeenCloseToAnEdge()
+    {
+        Use(InteractiveType.PicoVR);
+        var thing = Thing(Eye.PointToWorld(new(0, 0, 3)), 0.1f);
+        foreach (var side in (int[])[-1, 1]) Thing(Eye.PointToWorld(new(side * 0.515f, 0, 0.6f)), 1).Owner.LocalScale = new(1, 1, 0.02f);
+        ScriptedInput.Move(500, 500);
+        Frames(3);
+        Assert.Equal(thing.Owner, Rig.mainHand!.hitTran);
+    }
+
     /// <summary>A bolt to which a lesson's view has led the eyes is not much farther from the hand than the ray's beginning.</summary>
     [Theory]
     [InlineData(0, -0.1f, 0.4f)]
