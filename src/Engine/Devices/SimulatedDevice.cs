@@ -76,9 +76,9 @@ public sealed class SimulatedDevice : ITracked
 
     /// <summary>How far a hand is raised: low down, something would stand between it and what the mouse covers.</summary>
     private float raised;
-    private static readonly float[] Heights = [0, 0.3f, 0.6f, 0.8f];
+    private static readonly float[] Heights = [0, 0.3f, 0.6f, 0.8f, BehindEyes, 3, 9];
 
-    /// <summary>Into a housing the eyes may see past an edge that is still in the way beside them: it then points from behind them.</summary>
+    /// <summary>Into a housing the eyes may see past an edge that is still in the way beside them: it then points from behind them. A higher one passes so many times closer to them.</summary>
     private const float BehindEyes = 1;
     private Quaternion held = Quaternion.Identity;
 
@@ -118,7 +118,7 @@ public sealed class SimulatedDevice : ITracked
             // Not before the eyes, where it would cover the view.
             var beside = body.Position + Vector3.Transform(new(place.X, -0.06f, 0), heading);
             if (mine) held = Quaternion.Inverse(heading) * (Space == null ? Quaternion.Identity : AimAtCovered(Space, heading, beside));
-            else Position = Vector3.Lerp(Position, beside, raised == BehindEyes ? 0 : raised);
+            else Position = Vector3.Lerp(Position, beside, raised >= BehindEyes ? 0 : raised);
             Rotation = heading * held;
         }
         for (var i = 0; i < 3; i++) Buttons[i] = mine && Mouse.Held(i);
@@ -134,17 +134,18 @@ public sealed class SimulatedDevice : ITracked
         var sight = camera.ScreenToRay(Mouse.Position);
         var (low, at) = (Position, Covered(sight));
         // What is dragged stays as far from it as it was.
-        if (!IsPressed) raised = Heights.FirstOrDefault(height => (height == 0 || beside is not null) && Reaches(space, Raised(height), at), window != null || pressed != null ? BehindEyes : 0);
-        Position = raised == BehindEyes ? Behind(space.PointToLocal(sight.Origin), space.PointToLocal(at)) : Raised(raised);
+        if (!IsPressed) raised = Heights.FirstOrDefault(height => (height is 0 or >= BehindEyes || beside is not null) && Reaches(space, Held(height), at), Heights[^1]);
+        Position = Held(raised);
         return TurnTo(space.PointToLocal(at), Position);
 
-        Vector3 Raised(float height) => beside is { } above ? Vector3.Lerp(low, above, height) : low;
+        Vector3 Held(float height) => height >= BehindEyes ? Behind(space.PointToLocal(sight.Origin), space.PointToLocal(at), height)
+            : beside is { } above ? Vector3.Lerp(low, above, height) : low;
     }
 
     /// <summary>So far behind that neither the hand nor what it carries covers the view, with its ray passing close to the eyes.</summary>
-    private Vector3 Behind(Vector3 eyes, Vector3 at)
+    private Vector3 Behind(Vector3 eyes, Vector3 at, float closer)
     {
-        var passed = eyes + Vector3.Transform(new(MathF.CopySign(0.07f, place.X), -0.06f, 0), Angles.LookAlong(at - eyes, Vector3.UnitY));
+        var passed = eyes + Vector3.Transform(new Vector3(MathF.CopySign(0.07f, place.X), -0.06f, 0) / closer, Angles.LookAlong(at - eyes, Vector3.UnitY));
         return passed + Maths.Normalize(passed - at) * 0.5f - Muzzle;
     }
 

@@ -349,6 +349,29 @@ public sealed class RigTests : RigTest
         bool IsInPicture() => Eye.PointToLocal(Rig.mainHand!.Owner.Position).Z > Rig.head!.myMainCam!.Near;
     }
 
+    /// <summary>Whoever clicks past all things clicks none: the hand beside him took the pH meter for the wall behind the bench.</summary>
+    [Fact]
+    public void AHandPlayedByTheMouseMeetsNothingWhereNothingIsSeen()
+    {
+        Use(InteractiveType.PicoVR);
+        foreach (var side in (int[])[-1, 1]) Thing(Eye.PointToWorld(new(side * 0.58f, 0, 0.6f)), 1).Owner.LocalScale = new(1, 1, 0.02f);
+        ScriptedInput.Move(500, 500);
+        Frames(3);
+        Assert.Null(Rig.mainHand!.hitTran);
+    }
+
+    /// <summary>Whoever clicked a thing close beside a window pressed the window: a few centimetres beside his eyes that was in the way.</summary>
+    [Fact]
+    public void AHandPlayedByTheMouseMeetsWhatIsSeenCloseToAnEdge()
+    {
+        Use(InteractiveType.PicoVR);
+        var thing = Thing(Eye.PointToWorld(new(0, 0, 3)), 0.1f);
+        foreach (var side in (int[])[-1, 1]) Thing(Eye.PointToWorld(new(side * 0.515f, 0, 0.6f)), 1).Owner.LocalScale = new(1, 1, 0.02f);
+        ScriptedInput.Move(500, 500);
+        Frames(3);
+        Assert.Equal(thing.Owner, Rig.mainHand!.hitTran);
+    }
+
     /// <summary>A bolt to which a lesson's view has led the eyes is not much farther from the hand than the ray's beginning.</summary>
     [Theory]
     [InlineData(0, -0.1f, 0.4f)]
