@@ -92,12 +92,20 @@ public class DrawnTests : EngineTest
             </Scene>
             """);
         Same("far");
-        var (open, front) = (Graphics.TextureCount, World.Find("Front")!.Get<Engine.Interface.Window>()!);
-        front.Close(true);
-        Frames(3);
+        var front = World.Find("Front")!.Get<Engine.Interface.Window>()!;
+        void Switch(bool on)
+        {
+            if (on) front.Open(true);
+            else front.Close(true);
+            Frames(3);
+        }
+        // With the first change comes a picture of all that lies over the scene.
+        Switch(false);
+        Switch(true);
+        var open = Graphics.TextureCount;
+        Switch(false);
         Assert.Equal(open - 1, Graphics.TextureCount);
-        front.Open(true);
-        Frames(3);
+        Switch(true);
         Assert.Equal(open, Graphics.TextureCount);
         Same("again");
 
