@@ -289,8 +289,28 @@ public sealed class DialogTests : StationTest
             window.Close();
             Answer("确定");
         }
+        // Whoever closes it at once has not read yet why his last answer was wrong.
+        Assert.Equal(judged == "0.25 True", TipsWinManager.Instance!.tipsString.Contains("褪色说明还没有到终点。"));
         Seconds(1);
         Assert.Equal(judged, Judged(0));
+    }
+
+    /// <summary>Somebody may only tell something.</summary>
+    [Theory]
+    [InlineData(2, true)]
+    [InlineData(3, false)]
+    public void ATalkWithoutQuestionsIsDoneAtItsLastWord(int line, bool asked)
+    {
+        Begin("TalkStation");
+        foreach (var item in ((CommonChatStep)mission.stepsList[0]).chatItemInfoList) item.answerOptions = [];
+        Click("Talk");
+        Seconds(0.7);
+        var window = Window<CommonChatTrigger>();
+        Assert.True(window.SetCurActiveItemNum(line));
+        window.ShowCurActiveChat();
+        window.Close();
+        Seconds(1);
+        Assert.Equal((asked, asked ? "0 False" : "0 True"), (MsgWinManager.Instance!.isOpen, Judged(0)));
     }
 
     /// <summary>What was answered before a step was taken back neither acts nor counts any more.</summary>

@@ -102,7 +102,7 @@ public sealed class CommonChatTrigger : StepWindow
     {
         if (IsExecuted) return;
         if (IsDone || Array.TrueForAll(Items, item => item.answerContent.Length > 0)) ExecuteTrigger();
-        else if (AskedAll)
+        else if (AskedAll || curActiveItemNum == Items.Length - 1 && Items[^1].answerOptions.Length < 2)
         {
             // Whoever closes the last words, which ask nothing, has left nothing out.
             for (var read = -1; read < curActiveItemNum && curActiveItemNum < Items.Length;) Take(read = curActiveItemNum, -1);
@@ -151,6 +151,7 @@ public sealed class CommonChatTrigger : StepWindow
         // Whoever double-clicks slowly has neither chosen nor read what comes to stand there.
         if (IsExecuted || number != curActiveItemNum || !line.WasSeen || choice >= 0 && !line.WasRead) return;
         Mission()?.Operated();
+        lastWhy = "";
         Take(number, choice);
         ShowCurActiveChat();
     }
@@ -163,7 +164,6 @@ public sealed class CommonChatTrigger : StepWindow
         item.answerContent = $"对话{number + 1}{(choice < 0 ? "正常执行" : !item.theFirstOptionIsStandardAnswer ? "已选择" : isWrong ? "回答错误" : "正确回答")}";
         (choice > 0 ? item.wrongEvetn : item.rightEvetn).Invoke();
         if (isWrong && !IsExamine && Text($"chatItemInfoList[{number}].analysisStr", item.analysisStr) is { Length: > 0 } why) TipsWinManager.TellWhole(lastWhy = why);
-        else lastWhy = "";
         if (!item.eventSwitchNextChat) curActiveItemNum++;
     }
 
