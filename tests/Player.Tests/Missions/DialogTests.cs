@@ -308,7 +308,8 @@ public sealed class DialogTests : StationTest
         var window = Window<CommonChatTrigger>();
         Assert.True(window.SetCurActiveItemNum(line));
         window.ShowCurActiveChat();
-        window.Close();
+        if (asked) window.Close();
+        else mission.stepsList[0].AutoExecuteStep();
         Seconds(1);
         Assert.Equal((asked, asked ? "0 False" : "0 True"), (MsgWinManager.Instance!.isOpen, Judged(0)));
     }

@@ -39,8 +39,8 @@ public sealed class CommonChatTrigger : StepWindow
 
     private CommonChatItemInfo[] Items => step.chatItemInfoList;
 
-    /// <summary>What is still said asks nothing: it may well send the learner back to his work.</summary>
-    internal bool AskedAll => Array.FindLastIndex(Items, static item => item.answerOptions.Length > 1) is >= 0 and var last && last < curActiveItemNum;
+    /// <summary>What is still said asks nothing: it may well send the learner back to his work. Where nothing is asked at all, he hears it out to the last word.</summary>
+    internal bool AskedAll => curActiveItemNum > (Array.FindLastIndex(Items, static item => item.answerOptions.Length > 1) is >= 0 and var last ? last : Items.Length - 2);
 
     public override void InitializeTrigger(WindowStep step)
     {
@@ -102,7 +102,7 @@ public sealed class CommonChatTrigger : StepWindow
     {
         if (IsExecuted) return;
         if (IsDone || Array.TrueForAll(Items, item => item.answerContent.Length > 0)) ExecuteTrigger();
-        else if (AskedAll || curActiveItemNum == Items.Length - 1 && Items[^1].answerOptions.Length < 2)
+        else if (AskedAll)
         {
             // Whoever closes the last words, which ask nothing, has left nothing out.
             for (var read = -1; read < curActiveItemNum && curActiveItemNum < Items.Length;) Take(read = curActiveItemNum, -1);
