@@ -129,6 +129,7 @@ public sealed class ModelReader
 
         materials = ModelLooks.Read(root, name);
         var scene = root.DefaultScene ?? (root.LogicalScenes.Count > 0 ? root.LogicalScenes[0] : throw new InvalidDataException("it holds no scene"));
+        neighbours[-1] = [.. scene.VisualChildren.Select(NameOf)];
         foreach (var child in scene.VisualChildren) AddNode(child, -1, 0);
         foreach (var (skin, joints) in skins) ReadJoints(skin, joints.Joints);
 
@@ -182,7 +183,7 @@ public sealed class ModelReader
     {
         var name = NameOf(node);
         if (named.TryAdd((parent, name), 0) || !onTheWay.Contains(node.LogicalIndex)) return name;
-        if (!neighbours.TryGetValue(parent, out var taken)) neighbours[parent] = taken = [.. node.VisualParent?.VisualChildren.Select(NameOf) ?? []];
+        if (!neighbours.TryGetValue(parent, out var taken)) neighbours[parent] = taken = [.. node.VisualParent!.VisualChildren.Select(NameOf)];
         var number = named[(parent, name)];
         while (!taken.Add($"{name} ({++number})")) { }
         named[(parent, name)] = number;
