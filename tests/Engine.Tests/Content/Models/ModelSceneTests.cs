@@ -64,7 +64,7 @@ public class ModelSceneTests : EngineTest
         foreach (var (index, name) in ((string[])["Bolt", "Bolt", "1/2", "Bolt", "", ""]).Index())
             open.CreateTranslationChannel(name.Length > 0 ? machine.CreateNode("Side").CreateNode(name) : machine.CreateNode("Bolt"), new Dictionary<float, Vector3> { [0] = default, [1] = new(0, 1 + index, 0) });
         machine.CreateNode("Bolt (1)");
-        var source = folder.Source(("a.xml", """<Scene> <Object name="All" from="a.glb" clip="a.glb#Open" playOnStart="true"> <Set path="Side (2)/1/2" tag="Half" /> <Set path="Bolt (1)" tag="Last" /> </Object> </Scene>"""));
+        var source = folder.Source(("a.xml", """<Scene> <Object name="All" from="a.glb" clip="a.glb#Open" playOnStart="true"> <Set path="Side/1/2" tag="Half" /> <Set path="Bolt (1)" tag="Last" /> </Object> </Scene>"""));
         model.SaveGLB(Path.Combine(source.Name, "a.glb"));
         var load = SceneLoad.Start(new FolderSource(source.Name), "a.xml");
         while (!load.IsDone)
