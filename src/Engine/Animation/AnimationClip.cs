@@ -34,6 +34,9 @@ public sealed class ClipTrack
     /// <summary>The object: a path of names below the player, or a name found anywhere below it; "" is the player's own.</summary>
     [Authored] public string Target { get; set; } = "";
 
+    /// <summary>The same path where several objects share a name: of each step, how many of that name stand before it. None for what an author writes.</summary>
+    internal (string Name, int Number)[]? Way { get; init; }
+
     /// <summary>
     /// What changes: "at", "turn", "scale" and "active" as in scene files, "rotation", or anything of a component, such
     /// as "Group.Alpha", "MeshRenderer.Material.Color" or "Light.Color.A".

@@ -64,7 +64,23 @@ internal sealed class BoundClip
 
     /// <summary>What a track changes when this object plays it; none if that object is not there.</summary>
     public static (object Owner, AnimatedValue Value)? Bind(ClipTrack track, SceneObject player) =>
-        Find(player, track.Target) is var target && target != null ? MemberValue.Find(target, track.Member) : null;
+        (Follow(player, track.Way) is var part && part != null ? part : Find(player, track.Target)) is var target && target != null ? MemberValue.Find(target, track.Member) : null;
+
+    private static SceneObject? Follow(SceneObject player, (string Name, int Number)[]? way)
+    {
+        if (way is null) return null;
+        var at = player;
+        foreach (var (name, number) in way)
+        {
+            var left = number;
+            SceneObject? next = null;
+            foreach (var child in at.Children)
+                if (child.Name == name && left-- == 0) next = child;
+            if (next == null) return null;
+            at = next;
+        }
+        return at;
+    }
 
     private static SceneObject? Find(SceneObject player, string path)
     {

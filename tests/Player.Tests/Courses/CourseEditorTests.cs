@@ -81,6 +81,29 @@ public sealed class CourseEditorTests : PlayerTest
         Assert.Equal((before, kept), (Saved.OuterXml, File.Exists(copy) ? Xml.Load(copy).DocumentElement!.GetAttribute("name") : null));
     }
 
+    /// <summary>Nobody has told him of the one that was kept yesterday, and the stick with his course may be gone.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhatIsKeptWhenTheMachineEndsGoesOverNothing(bool isPlaceGone)
+    {
+        var folder = Path.GetDirectoryName(file)!;
+        Editor.OpenCourse(file);
+        Editor.nameField.Text = "新";
+        if (isPlaceGone)
+        {
+            Directory.Delete(folder, recursive: true);
+            File.WriteAllText(folder, "");
+            folder = Folders.Documents;
+        }
+        var before = Path.Combine(folder, "化学（未保存）.course");
+        Disk.Write(before, Course);
+        App.EndWithSystem();
+        Assert.Equal(("化学", "新"), (Name(before), Name(Path.Combine(folder, "化学（未保存） (2).course"))));
+
+        static string? Name(string path) => File.Exists(path) ? Xml.Load(path).DocumentElement!.GetAttribute("name") : null;
+    }
+
     [Fact]
     public void EachEditChangesItsOwnPartOnly()
     {

@@ -11,6 +11,7 @@ using Player.Core;
 using Player.CourseModel;
 using Player.Courses;
 using Player.Hub;
+using Player.Quizzes;
 using Player.Shell;
 
 namespace Player.Tests.Shell;
@@ -63,8 +64,6 @@ public sealed class HomeScreenTests : PlayerTest
         Enter();
         int OrderOf(Component? part) => part!.Owner.GetAbove<Canvas>()!.Order;
         Assert.All(World.All<Window>(inactiveToo: true).Where(window => window.Rank < WindowRank.Form && window.Owner.GetAbove<Canvas>() != null), window => Assert.True(OrderOf(window) <= OrderOf(QVMessageBox.instance), window.Owner.Name));
-        // The tools stay in use beside an editor, and their panels would open behind it.
-        Assert.True(OrderOf(CourseEdittingWindow.Instance) < OrderOf(SysMenuManager.Instance));
         // Who waits for a silent server wants to leave.
         Assert.All((Component?[])[QVMessageBox.instance, MsgWinManager.Instance], question => Assert.True(OrderOf(ProgressWin.Instance) < OrderOf(question)));
     }
@@ -527,6 +526,32 @@ public sealed class HomeScreenTests : PlayerTest
         Home.SwitchVisibleOfDesktop();
         Seconds(1);
         Assert.True(editor.IsOpen);
+    }
+
+    /// <summary>It opened behind the text or the quiz that its author had just looked at.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AnEditorOpensOverWhatIsOpenAndThePanelsOfTheToolsOverIt(bool files)
+    {
+        Enter();
+        CourseSrcUtility.GeneralLoad("[VLVR]/note.txt");
+        Seconds(1);
+        Home.ShowDesktop();
+        Seconds(1);
+        var settings = World.First<SettingWin>(inactiveToo: true)!;
+        if (files) settings.EditCourseFiles();
+        else settings.EditCourse();
+        Seconds(1);
+        var (editor, editors) = (CourseEdittingWindow.Instance!, CourseEditorMenuCtrl.Instance!);
+        var tab = files ? editors.clToggle : editor.courseLinesListButton;
+        Click(tab.Owner);
+        Assert.True(tab.IsOn);
+        static int OrderOf(Component part) => part.Owner.GetAbove<Canvas>()!.Order;
+        Assert.True(OrderOf(QuizManager.Instance!) < OrderOf(editor) && OrderOf(editor) < OrderOf(SysMenuManager.Instance!));
+        Home.ShowDesktop();
+        Seconds(1);
+        Assert.True(OrderOf(SysMenuManager.Instance!) < OrderOf(Home));
     }
 
     /// <summary>It has no button that closes it, and covered the room from then on.</summary>

@@ -32,11 +32,11 @@ public sealed class ModelReader
     private readonly Dictionary<int, int> placeOf = [];
     private readonly Dictionary<GltfMesh, Mesh?> meshes = [];
     private readonly Dictionary<Skin, ModelSkin> skins = [];
-    private readonly HashSet<int> inUse = [], onTheWay = [];
+    private readonly HashSet<int> inUse = [];
 
-    /// <summary>The last number that was put behind a name below each parent, and all names there.</summary>
-    private readonly Dictionary<(int Parent, string Name), int> named = [];
-    private readonly Dictionary<int, HashSet<string>> neighbours = [];
+    /// <summary>How many neighbours of its name stand before each part.</summary>
+    private readonly List<int> numbers = [];
+    private readonly Dictionary<(int Parent, string Name), int> alike = [];
     private Material[] materials = [];
 
     /// <summary>The model in the file; whatever is wrong with it comes as an <see cref="InvalidDataException"/> that names it.</summary>
@@ -118,10 +118,7 @@ public sealed class ModelReader
     {
         foreach (var animation in root.LogicalAnimations)
             foreach (var channel in animation.Channels)
-            {
                 if (channel.TargetNode is { } node) inUse.Add(node.LogicalIndex);
-                for (var at = channel.TargetNode; at is not null && onTheWay.Add(at.LogicalIndex); at = at.VisualParent) { }
-            }
         foreach (var skin in root.LogicalSkins)
             foreach (var joint in skin.Joints) inUse.Add(joint.LogicalIndex);
 
@@ -154,7 +151,7 @@ public sealed class ModelReader
         var pieces = node.VisualChildren.Where(IsPiece).ToArray();
         nodes.Add(new()
         {
-            Name = NameAmong(node, parent),
+            Name = NameOf(node),
             Parent = parent,
             Position = Mirror.Point(pose.Translation),
             Rotation = Mirror.Rotation(pose.Rotation),
@@ -165,6 +162,8 @@ public sealed class ModelReader
             Skin = node.Skin is { } skin ? ReadSkin(skin) : null,
         });
         var place = nodes.Count - 1;
+        numbers.Add(alike.GetValueOrDefault((parent, nodes[place].Name)));
+        alike[(parent, nodes[place].Name)] = numbers[place] + 1;
         foreach (var child in node.VisualChildren)
             if (!pieces.Contains(child)) AddNode(child, place, level + 1);
     }
@@ -176,18 +175,6 @@ public sealed class ModelReader
     private static long CornersOf(GltfMesh mesh) => mesh.Primitives.Sum(static surface => (long)((surface.IndexAccessor ?? surface.GetVertexAccessor("POSITION"))?.Count ?? 0));
 
     private static string NameOf(Node node) => string.IsNullOrEmpty(node.Name) ? $"Node{node.LogicalIndex}" : node.Name;
-
-    /// <summary>Many programs call all bolts of a machine alike. Movements find a part by its name, and all of them would move the first.</summary>
-    private string NameAmong(Node node, int parent)
-    {
-        var name = NameOf(node);
-        if (named.TryAdd((parent, name), 0) || !onTheWay.Contains(node.LogicalIndex)) return name;
-        if (!neighbours.TryGetValue(parent, out var taken)) neighbours[parent] = taken = [.. node.VisualParent?.VisualChildren.Select(NameOf) ?? []];
-        var number = named[(parent, name)];
-        while (!taken.Add($"{name} ({++number})")) { }
-        named[(parent, name)] = number;
-        return $"{name} ({number})";
-    }
 
     private Mesh? ReadMesh(Node node, Node[] pieces)
     {
@@ -226,7 +213,7 @@ public sealed class ModelReader
         foreach (var channel in animation.Channels)
         {
             if (channel.TargetNode is not { } node || !placeOf.TryGetValue(node.LogicalIndex, out var place)) continue;
-            var target = TargetOf(place);
+            var (target, way) = TargetOf(place);
             switch (channel.TargetNodePath)
             {
                 case PropertyPath.translation:
@@ -240,7 +227,7 @@ public sealed class ModelReader
                     break;
             }
 
-            void Add(string member, Curve curve) => tracks.Add(new() { Target = target, Member = member, Curve = curve });
+            void Add(string member, Curve curve) => tracks.Add(new() { Target = target, Way = way, Member = member, Curve = curve });
         }
         return new() { Name = animation.Name ?? $"Clip{animation.LogicalIndex}", Tracks = tracks };
     }
@@ -270,13 +257,17 @@ public sealed class ModelReader
         return Enumerable.Range(0, pieces).Select(i => from + (to - from) * i / pieces);
     }
 
-    /// <summary>The name alone finds a part wherever an author has hung it; only a name used twice needs the whole path.</summary>
-    private string TargetOf(int place)
+    /// <summary>
+    /// The name alone finds a part wherever an author has hung it; only a name used twice needs the whole path. Many programs call
+    /// all bolts of a machine alike, so that the path has to say which of them it leads through.
+    /// </summary>
+    private (string Target, (string, int)[]? Way) TargetOf(int place)
     {
-        var oneRoot = nodes.Count(node => node.Parent < 0) == 1;
-        if (oneRoot && place == 0) return "";
-        return nodes.Count(other => other.Name == nodes[place].Name) == 1 ? nodes[place].Name : PathOf(place);
-
-        string PathOf(int at) => nodes[at].Parent is var above && (above < 0 || above == 0 && oneRoot) ? nodes[at].Name : $"{PathOf(above)}/{nodes[at].Name}";
+        var top = nodes.Count(node => node.Parent < 0) == 1 ? 0 : -1;
+        if (place == top) return ("", null);
+        if (nodes.Count(other => other.Name == nodes[place].Name) == 1) return (nodes[place].Name, null);
+        var way = new List<(string Name, int)>();
+        for (var at = place; at > top; at = nodes[at].Parent) way.Insert(0, (nodes[at].Name, numbers[at]));
+        return (string.Join('/', way.Select(static step => step.Name)), [.. way]);
     }
 }

@@ -90,13 +90,23 @@ public abstract partial class CourseFileEditor
     /// <summary>Where the file's own place does not take it, or somebody else's changes would go, the work need not be given up.</summary>
     private void WriteElsewhere(Action? saved) => Ask(FileChoice.Save, Elsewhere, "保存", [Ending], path => Write(path, saved), Folders.Documents, Path.GetFileName(fullPath));
 
-    /// <summary>The machine is shut down and nobody could be asked: what was not saved lies beside its file.</summary>
+    /// <summary>The machine is shut down and nobody could be asked: what was not saved lies beside its file, or among the learner's documents where that place takes nothing.</summary>
     protected override void OnQuit()
     {
         if (!App.EndsWithSystem || !IsUnsaved) return;
-        var path = Path.Combine(Path.GetDirectoryName(fullPath)!, Path.GetFileNameWithoutExtension(fullPath) + "（未保存）" + Ending);
-        try { Xml.Save(Document!, path); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Error($"{path} cannot be saved", e, this); }
+        var name = Path.GetFileNameWithoutExtension(fullPath) + "（未保存）";
+        foreach (var folder in new[] { Path.GetDirectoryName(fullPath)!, Folders.Documents })
+        {
+            var path = Path.Combine(folder, name + Ending);
+            // He may not have looked yet at what was kept for him before, and two editors may have the same file open.
+            for (var n = 2; Disk.Exists(path); n++) path = Path.Combine(folder, $"{name} ({n}){Ending}");
+            try
+            {
+                Xml.Save(Document!, path);
+                return;
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Error($"{path} cannot be saved", e, this); }
+        }
     }
 
     private static string? WayFrom(string folder, string file) => ChosenFile.Within(folder, file) ?? ChosenFile.CopyWithin(folder, file);

@@ -74,6 +74,11 @@ public sealed partial class Desktop : Component
         else leaving = StartRoutine(Leave());
     }
 
+    /// <summary>Whether an editor of courses is in sight.</summary>
+    public static bool IsEditing => IsOpen(CourseEdittingWindow.Instance) || IsOpen(CourseEditorMenuCtrl.Instance);
+
+    private static bool IsOpen(Component? editor) => editor != null && editor.Owner.Get<Window>() is { IsOpen: true };
+
     /// <summary>They would lie over all that comes. What is open in them stays open.</summary>
     private static void PutEditorsAside()
     {

@@ -121,7 +121,8 @@ public sealed class MainPainter : Component
             if (isFull) menu.HideAllFunctionPanelToOneButton();
         }
         wasFull = isFull;
-        Raise(isFull || IsOpen);
+        // The tools stay in use beside an editor of courses, and their panels would open behind it.
+        Raise(isFull || IsOpen || Desktop.IsEditing);
         colorButton.On = colorPalette.Active;
     }
 

@@ -53,15 +53,18 @@ public class ModelSceneTests : EngineTest
         Assert.Empty(LogLines);
     }
     /// <summary>Many programs call all bolts of a machine alike, and some drawings have parts called "1/2". Only the first bolt moved, to the place of the last.</summary>
-    [Fact]
-    public void PartsThatAreCalledAlikeMoveEachByItself()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void PartsThatAreCalledAlikeMoveEachByItself(bool inMachine)
     {
         var model = ModelRoot.CreateModel();
-        var (machine, open) = (model.UseScene(0).CreateNode("Machine"), model.CreateAnimation("Open"));
+        IVisualNodeContainer machine = inMachine ? model.UseScene(0).CreateNode("Machine") : model.UseScene(0);
+        var open = model.CreateAnimation("Open");
         foreach (var (index, name) in ((string[])["Bolt", "Bolt", "1/2", "Bolt", "", ""]).Index())
             open.CreateTranslationChannel(name.Length > 0 ? machine.CreateNode("Side").CreateNode(name) : machine.CreateNode("Bolt"), new Dictionary<float, Vector3> { [0] = default, [1] = new(0, 1 + index, 0) });
         machine.CreateNode("Bolt (1)");
-        var source = folder.Source(("a.xml", """<Scene> <Object name="All" from="a.glb" clip="a.glb#Open" playOnStart="true"> <Set path="Side (2)/1/2" tag="Half" /> <Set path="Bolt (1)" tag="Last" /> </Object> </Scene>"""));
+        var source = folder.Source(("a.xml", """<Scene> <Object name="All" from="a.glb" clip="a.glb#Open" playOnStart="true"> <Set path="Side/1/2" tag="Half" /> <Set path="Bolt (1)" tag="Last" /> </Object> </Scene>"""));
         model.SaveGLB(Path.Combine(source.Name, "a.glb"));
         var load = SceneLoad.Start(new FolderSource(source.Name), "a.xml");
         while (!load.IsDone)
