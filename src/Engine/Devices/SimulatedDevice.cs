@@ -48,8 +48,8 @@ public sealed class SimulatedDevice : ITracked
     /// <summary>The object in whose space it is tracked, for one that is to point at whatever the mouse covers.</summary>
     public SceneObject? Space { get; set; }
 
-    /// <summary>Where the scene lays its ray itself: the viewer's ray through the mouse, and how the device is turned to point at a place.</summary>
-    public (Func<Ray?> Look, Func<Vector3, Quaternion> TurnTo)? Aim { get; set; }
+    /// <summary>The viewer's ray through the mouse, where the main camera cannot tell it.</summary>
+    public Func<Ray?>? Look { get; set; }
 
     /// <summary>Where its ray begins, seen from where it is held.</summary>
     public Vector3 Muzzle { get; set; }
@@ -110,7 +110,11 @@ public sealed class SimulatedDevice : ITracked
                 Rotation = Space == null ? Angles.LookAlong(-place, Vector3.UnitY) : AimAtCovered(Space, Angles.LookAlong(-place, Vector3.UnitY));
             }
         }
-        else (Position, Rotation) = (place, Aim is { } aimed && aimed.Look() is { } look ? aimed.TurnTo(Covered(look)) : Angles.FromEuler(new(Math.Clamp(-turn.Y, -89, 89), turn.X, 0)));
+        else
+        {
+            (Position, Rotation) = (place, Angles.FromEuler(new(Math.Clamp(-turn.Y, -89, 89), turn.X, 0)));
+            if (Space != null && CarriedBy is null) Rotation = AimAtCovered(Space, Rotation);
+        }
         if (CarriedBy is { } body)
         {
             var heading = Angles.FromEuler(new(0, Angles.ToEuler(body.Rotation).Y, 0));
@@ -130,8 +134,7 @@ public sealed class SimulatedDevice : ITracked
     {
         var display = StereoDisplay.Current;
         var camera = display != null ? display.EyeUnder(Mouse.Position) : Camera.Main;
-        if (camera == null) return otherwise;
-        var sight = camera.ScreenToRay(Mouse.Position);
+        if ((Look is not null ? Look() : camera == null ? null : camera.ScreenToRay(Mouse.Position)) is not { } sight) return otherwise;
         var (low, at) = (Position, Covered(sight));
         // What is dragged stays as far from it as it was.
         if (!IsPressed) raised = Heights.FirstOrDefault(height => (height is 0 or >= BehindEyes || beside is not null) && Reaches(space, Held(height), at), Heights[^1]);

@@ -308,22 +308,25 @@ public sealed class RigTests : RigTest
     }
 
     /// <summary>Before a low bench its edge was in the way: the click took what lay there in place of the thing under the mouse.</summary>
-    [Fact]
-    public void AHandPlayedByTheMouseIsRaisedWhereSomethingStandsBetween()
+    [Theory]
+    [InlineData(InteractiveType.PicoVR)]
+    [InlineData(InteractiveType.SpaceTrackCtrllerAt1PassQuadBuffer)]
+    [InlineData(InteractiveType.SpaceTrackCtrllerAtScreen1SideBySide)]
+    public void AHandPlayedByTheMouseIsRaisedWhereSomethingStandsBetween(InteractiveType type)
     {
-        Use(InteractiveType.PicoVR);
+        Use(type);
         var thing = Thing(Eye.PointToWorld(new(0, -0.3f, 1)), 0.1f);
         var seen = Rig.head!.myMainCam!.WorldToScreen(thing.Owner.Position);
         ScriptedInput.Move(seen.X, seen.Y);
         Frames(3);
         Assert.Equal(thing.Owner, Rig.mainHand!.hitTran);
-        var low = Rig.mainHand.Owner.Position;
+        var low = Rig.mainHand.myRayRootTran!.Position;
         var edge = Thing((low + thing.Owner.Position) / 2, 0.1f);
         Frames(3);
         Assert.Equal(thing.Owner, Rig.mainHand.hitTran);
         edge.Owner.Destroy();
         Frames(3);
-        Assert.Equal(low, Rig.mainHand.Owner.Position, Near);
+        Assert.Equal(low, Rig.mainHand.myRayRootTran.Position, Near);
     }
 
     /// <summary>The nut of the pump's impeller is seen past the edge of the housing, which was in the way from all places beside the eyes. A window is met from where the hand is held.</summary>

@@ -15,11 +15,9 @@ public sealed class SpaceTrackHand : SpaceHand
     {
         base.Initialize(rig);
         // Whoever plays the wand with the mouse points at what he sees under it.
-        if (Tracked.Get(TrackedPart.Wand).Driver is SimulatedDevice { ByHand: true } played)
-            played.Aim = (MouseRay, at => myRayRootTran == null ? Quaternion.Identity : Angles.FromEuler(Angles.ToEuler(Angles.LookAlong(at - myRayRootTran.Position, Vector3.UnitY)) - Turn));
+        if (Tracked.Get(TrackedPart.Wand).Driver is SimulatedDevice { ByHand: true } played && rig.head != null)
+            (played.Space, played.Look) = (rig.head.Carrier, MouseRay);
     }
-
-    private Vector3 Turn => MyCtrller != null && MyCtrller.head != null && MyCtrller.head.Carrier.Parent is var around && around != null ? around.Euler : default;
 
     protected override GeneralInput MakeInput() => new SpaceTrackInput();
 
@@ -31,8 +29,14 @@ public sealed class SpaceTrackHand : SpaceHand
     {
         if (MyCtrller == null || MyCtrller.head == null || myRayRootTran == null || refTran == null || refHeadTran == null) return;
         var view = MyCtrller.head.Carrier;
+        if (Tracked.Get(TrackedPart.Wand).Driver is SimulatedDevice { Look: not null } played)
+        {
+            // It may be raised, and held behind the eyes.
+            myRayRootTran.SetPose(view.PointToWorld(played.Position), view.Rotation * played.Rotation);
+            return;
+        }
         myRayRootTran.Position = view.PointToWorld(new(0, refTran.Position.Y - refHeadTran.Position.Y, 0));
-        myRayRootTran.Euler = refTran.Euler + Turn;
+        myRayRootTran.Euler = refTran.Euler + (view.Parent is var around && around != null ? around.Euler : default);
     }
 }
 
