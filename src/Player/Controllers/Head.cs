@@ -103,6 +103,9 @@ public abstract partial class Head : Component
         }
     }
 
+    /// <summary>Half of what can be seen from top to bottom where it is 1 away.</summary>
+    internal float HalfHeight => myMainCam == null ? 0.577f : myMainCam.HalfHeight;
+
     /// <summary>Everything that draws the view, for one eye or both: what a scene changes of its look has to reach them all.</summary>
     protected internal Camera[] ViewCameras { get; private set; } = [];
 

@@ -44,9 +44,8 @@ public abstract partial class OrbitHead
 
     public override void AlignHeadToTarget(Vector3 refFocusPos, Vector3 boundSize, Action? loadedAction)
     {
-        var opening = myMainCam == null ? 0.577f : myMainCam.HalfHeight;
         var distance = MathF.Max(new Vector2(boundSize.X, boundSize.Z).Length() * 0.6f, MathF.Abs(boundSize.Y))
-            * 0.8f / opening / FreeShare;
+            * 0.8f / HalfHeight / FreeShare;
         limitL.Y = MathF.Max(limitL.Y, distance);
         Go(false, seconds =>
         {

@@ -42,7 +42,7 @@ public abstract class SpaceHand : Hand
     }
 
     /// <summary>Half of what can be seen from top to bottom where it is 1 away.</summary>
-    protected virtual float HalfHeight(Head head) => head.myMainCam == null ? 0.577f : head.myMainCam.HalfHeight;
+    protected virtual float HalfHeight(Head head) => head.HalfHeight;
 
     /// <summary>What moves while the view is dragged, and how far it may move in a click.</summary>
     protected virtual Vector3 DragPoint => new(Mouse.Position, 0);

@@ -98,7 +98,7 @@ public sealed class Common3DChoosingStep : DialogStep, IQuestion
             return;
         }
         var eye = head.Owner;
-        var reach = Screen == ScreenType.VRHeadSet ? HeadsetReach : head.myMainCam != null ? head.myMainCam.HalfHeight : 0.577f;
+        var reach = Screen == ScreenType.VRHeadSet ? HeadsetReach : head.HalfHeight;
         if (first) panel.LocalScale = new(reach / 0.577f * 0.1f);
         else if (reach != sizedFor) panel.LocalScale *= reach / sizedFor;
         sizedFor = reach;

@@ -29,11 +29,7 @@ public sealed class ThingsInDepth
         var away = head.myCtrller == null || head.myCtrller.IsFirstPerson || eye.Parent == null ? Farthest : Vector3.Distance(eye.Position, eye.Parent.Position) * OnTheWay;
         if (!isStation) away = MathF.Min(away, Farthest);
         if (distance > 0) panel.LocalScale *= away / distance;
-        else
-        {
-            var reach = head.myMainCam != null ? head.myMainCam.HalfHeight : 0.577f;
-            panel.LocalScale = new(reach / 0.3f * 0.1f * away * (isStation ? BetweenStationsWindows : 1));
-        }
+        else panel.LocalScale = new(head.HalfHeight / 0.3f * 0.1f * away * (isStation ? BetweenStationsWindows : 1));
         distance = away;
         panel.SetPose(eye.Position + eye.Forward * away, eye.Rotation);
     }
