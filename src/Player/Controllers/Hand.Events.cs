@@ -228,9 +228,9 @@ public abstract partial class Hand
     /// <summary>Takes the press back: neither hold nor release reach anything, and there will be no click.</summary>
     public void ClearCurHoldActor() => (curHoldActor, tranByFuncBtnDown, pressedScene) = (null, null, false);
 
-    /// <summary>One that is switched off hands nothing on to what it belongs to: a closed door is not its wall.</summary>
-    protected static Actor? NearestActor(SceneObject? target) =>
-        target != null && target.GetAbove<Actor>() is { Enabled: true } actor ? actor : null;
+    /// <summary>One that is switched off hands nothing on to what it belongs to: a closed door is not its wall. Another actor on the same thing may tell its name meanwhile.</summary>
+    protected static Actor? NearestActor(SceneObject? target) => target == null || target.GetAbove<Actor>() is not { } nearest ? null
+        : nearest.Enabled ? nearest : nearest.Owner.GetAll<Actor>().Find(static other => other.Enabled);
 
     private void Tell(Actor? actor, Action<Actor, Hand> call)
     {

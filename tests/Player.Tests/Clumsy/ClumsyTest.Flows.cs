@@ -49,7 +49,7 @@ public abstract partial class ClumsyTest
     private float Err(TaskFlowSrc mission)
     {
         var now = mission.CurStep()!;
-        if ((from task in mission.taskList from step in task.steps.OfType<QVOperableTriggerStep>() select step.myStepTrigger).LastOrDefault(trigger => trigger is ClickableTrigger && !trigger.IsInTargetStep() && trigger.Owner.ActiveInHierarchy && Reaches(trigger)) is not { } later) return 0;
+        if ((from task in mission.taskList from step in task.steps.OfType<QVOperableTriggerStep>() select step.myStepTrigger).LastOrDefault(trigger => trigger is ClickableTrigger && !trigger.IsInTargetStep() && trigger.IsActiveAndEnabled && Reaches(trigger)) is not { } later) return 0;
         Click(later);
         Assert.Contains("当前步骤不应该做此操作", Tip);
         return now.GetFullScoreOfStep * Scoring.OutOfTurn;

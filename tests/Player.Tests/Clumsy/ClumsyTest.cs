@@ -34,7 +34,7 @@ public abstract partial class ClumsyTest : ReportTest
     private static int Kept => Disk.Names(Path.Combine(Folders.Persistent, "Unsent")).Length;
 
     /// <summary>Opens a sample lesson as its course lists it.</summary>
-    private QVSrcCell OpenSample(string address, string id = "7-score")
+    protected QVSrcCell OpenSample(string address, string id = "7-score")
     {
         Installation.Current.CourseRoot = Installation.Current.StaticRoot = address.EndsWith(".pano") ? PackTour(address) : StationTest.ContentFolder;
         StationTest.WorkAsAuthor();

@@ -218,6 +218,9 @@ public class HandTests : DesktopTest
         door.Enabled = false;
         Click(0, 0);
         Assert.DoesNotContain("click", wall.Told + door.Told);
+        var name = door.Owner.Add<Witness>();
+        Click(0, 0);
+        Assert.Contains("click", name.Told);
         door.Enabled = true;
         Click(0, 0);
         Assert.Contains("click", door.Told);

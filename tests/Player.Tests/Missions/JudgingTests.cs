@@ -165,12 +165,13 @@ public sealed class JudgingTests : StationTest
         Frames(2);
     }
 
-    /// <summary>A finger hides what it points at: where it just misses the right thing, the wrong one beside that costs nothing.</summary>
+    /// <summary>Where one just misses the right thing, the wrong one beside that costs nothing. A finger hides what it points at, and may miss by more.</summary>
     [Theory]
     [InlineData(true, 12, 0)]
     [InlineData(true, 28, 12.5f)]
+    [InlineData(false, 5, 0)]
     [InlineData(false, 12, 12.5f)]
-    public void AFingerMayMissByALittle(bool byFinger, int pixels, float lost)
+    public void OneMayMissByALittle(bool byFinger, int pixels, float lost)
     {
         var mission = Open("missions/ClickStation");
         var (first, second) = (Part<Actor>("First"), Part<Actor>("Second"));

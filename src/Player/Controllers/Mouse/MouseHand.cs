@@ -37,13 +37,13 @@ public class MouseHand : Hand
     /// <summary>A drag that misses its thing by a little is meant for it.</summary>
     protected override bool IsAtDraggable => base.IsAtDraggable || IsBeside(static thing => thing.WaitsForDrag);
 
-    /// <summary>A finger hides what it points at, and sees no name before it presses.</summary>
-    protected override bool JustMisses(Actor thing) => Touches.Count > 0 && IsBeside(other => other != thing && other.WaitsForClick);
+    /// <summary>A finger hides what it points at, and sees no name before it presses: it may be farther off than the mouse.</summary>
+    protected override bool JustMisses(Actor thing) => IsBeside(other => other != thing && other.WaitsForClick, Touches.Count > 0 ? 2 : 1);
 
-    private bool IsBeside(Func<Actor, bool> isMeant)
+    private bool IsBeside(Func<Actor, bool> isMeant, int rings = 2)
     {
         if (MyCtrller == null || MyCtrller.head == null || MyCtrller.head.myMainCam == null) return false;
-        for (var i = 0; i < 16; i++)
+        for (var i = 0; i < 8 * rings; i++)
         {
             var (up, across) = MathF.SinCos(i * MathF.Tau / 8);
             var beside = Mouse.Position + new Vector2(across, up) * (ClickTolerance * (i < 8 ? 1 : 2));
