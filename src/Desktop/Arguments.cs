@@ -62,6 +62,7 @@ internal sealed class Arguments
         if (Rig.Length > 0 && (!Enum.TryParse(Rig, out hardware) || hardware == InteractiveType.None))
             Problem ??= $"There is no rig {Rig}. There are: {string.Join(", ", Enum.GetNames<InteractiveType>().Where(static name => name != nameof(InteractiveType.None)))}";
         if (Page is { } page && !pages.Contains(page)) Problem ??= $"There is no page {page}{Nearest.Hint(page, pages)} (--gallery alone lists them)";
+        (Film, Picture) = (PathAfter("--camera"), PathAfter("--picture"));
         if (After("--size") is { } size) ReadSize(size.Split('x'));
         // Several screens share one window, as wide as all of them.
         else if (hardware != InteractiveType.None && Devices.Of(hardware).Displays is > 1 and var displays) Size = (1500, 1500 * 9 / 16 / displays);
@@ -86,9 +87,9 @@ internal sealed class Arguments
 
     public string Rig => After("--rig") ?? "";
 
-    public string? Film => PathAfter("--camera");
+    public string? Film { get; }
 
-    public string? Picture => PathAfter("--picture");
+    public string? Picture { get; }
 
     /// <summary>How wide the picture is if it shows the scene alone; 0 for all that the window shows.</summary>
     public int SceneWidth => int.TryParse(After("--bare"), out var width) ? Math.Clamp(width, 1, 4096) : 0;

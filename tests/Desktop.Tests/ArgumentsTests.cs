@@ -26,7 +26,7 @@ public sealed class ArgumentsTests
         {
             var picture = Path.Combine(folder.FullName, "new", "seen.png");
             File.WriteAllText(Path.Combine(folder.FullName, "F=ma&x=1.txt"), "力等于质量乘以加速度");
-            var (ended, told) = Run("--no-servers", Path.Combine(folder.FullName, "F=ma&x=1.txt"), "--size", "1024x600", "--seconds", "3", "--picture", picture);
+            var (ended, told) = Run("--no-servers", Path.Combine(folder.FullName, "F=ma&x=1.txt"), "--size", "1024x600", "--seconds", "3", "--picture", Path.GetRelativePath(Path.GetTempPath(), picture));
             Assert.Equal((0, true), (ended, File.Exists(picture)));
             Assert.DoesNotContain("Warning", told);
         }

@@ -188,7 +188,8 @@ internal sealed class VirtualDisplay : IDisposable
 
     private static Process Start(string program, string display, params string[] arguments)
     {
-        var start = new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true };
+        // Nobody calls it from where it lies.
+        var start = new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true, WorkingDirectory = Path.GetTempPath() };
         start.Environment["DISPLAY"] = display;
         start.Environment["SDL_VIDEODRIVER"] = display == "" ? "offscreen" : "x11";
         start.Environment["SDL_AUDIODRIVER"] = "dummy";

@@ -210,6 +210,15 @@ public class BundleObjectTests : ContentTest
     }
 
     [Fact]
+    public void WhoseDiskIsFullReadsWhatMakesRoom()
+    {
+        var address = Serve("Pump", OneObject, ("Pump.xml", "<Object name=\"Pump\" />"));
+        Server.On("/Pump[cuss]/Windows/Pump.cuss").For("HEAD").Length(1L << 60);
+        Open(address);
+        Assert.Equal(["磁盘空间不足，可以在“设置”里清除缓存"], Told);
+    }
+
+    [Fact]
     public void InsideAWebPageNothingIsKept()
     {
         Platform.IsWebBuild = true;

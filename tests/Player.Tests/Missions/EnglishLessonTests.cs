@@ -120,10 +120,11 @@ public sealed class EnglishLessonTests : MissionTest
     [InlineData("点击烧杯。【显示提示,扣1/4的分数】", "Click the beaker. (Hint: 1/4 of the score)")]
     [InlineData("该步骤的值已自动设置为5 mL", "The value has been set for you: 5 mL")]
     [InlineData("基础知识点得分为：\n1.9", "Points for what you know: 1.9")]
+    [InlineData("由 c = n/V 计算浓度", "Work out c = n/V")]
     public void ReasonsAreToldInEnglish(string chinese, string english)
     {
         var root = new SceneObject("lesson");
-        root.Add<CommonLangPack>(pack => pack.words = "点击烧杯。 = Click the beaker.");
+        root.Add<CommonLangPack>(pack => pack.words = "点击烧杯。 = Click the beaker.\n由 c = n/V 计算浓度 = Work out c = n/V");
         root.Add<LessonLanguage>().SetDisplayLanguage(MissionLanguage.En);
         Assert.Equal(english, Wording.Of(chinese));
     }

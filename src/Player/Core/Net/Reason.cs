@@ -13,7 +13,8 @@ internal static class Reason
 
     public static string Of(Request request) => Of(request.Address, request.Outcome, request.Error, request.Cause);
 
-    public static string Of(Download download) => Of(download.Path, download.Outcome, download.Error, download.Cause);
+    /// <summary>What may fill the learner's part of a disk are earlier downloads, and he can do without them.</summary>
+    public static string Of(Download download) => Of(download.Path, download.Outcome, download.Error, download.Cause) + (Disk.IsFull(download.Cause) ? "，可以在“设置”里清除缓存" : "");
 
     /// <summary>What is wrong with a file of this machine.</summary>
     public static string Of(Exception cause) => Disk.IsFull(cause) ? "磁盘空间不足" : cause switch

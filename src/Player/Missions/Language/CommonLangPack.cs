@@ -114,9 +114,11 @@ public sealed class CommonLangPack : Component, IAuthorsCheck
 
     internal IEnumerable<(string Chinese, string English)> Words =>
         from line in words.Split('\n')
-        let sign = line.IndexOf(Between, StringComparison.Ordinal)
-        where sign > 0
-        select (line[..sign].Trim(), line[(sign + Between.Length)..].Trim());
+        where line.IndexOf(Between, StringComparison.Ordinal) > 0
+        let parts = line.Split(Between)
+        // A formula with the same sign stands in both languages.
+        let sign = parts.Length % 2 == 0 ? parts.Length / 2 : 1
+        select (string.Join(Between, parts[..sign]).Trim(), string.Join(Between, parts[sign..]).Trim());
 
     public LangEntry? FindEntry(Component target, string fieldPath) => entries.Find(entry => entry.target == target && entry.fieldPath == fieldPath);
 
