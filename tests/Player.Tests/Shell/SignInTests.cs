@@ -373,14 +373,20 @@ public sealed class SignInTests : PlayerTest
     }
 
     /// <summary>His whole class has started the program at once, and he is at the home screen before the server has brought what belongs there.</summary>
-    [Fact]
-    public void TheSchoolsShortcutsComeWhenABusyServerBringsThem()
+    [Theory, InlineData(false), InlineData(true)]
+    public void TheSchoolsShortcutsComeWhenABusyServerBringsThem(bool refuses)
     {
         var end = new TaskCompletionSource();
         files.Between = async (context, usual) =>
         {
-            if (context.Request.Path.StartsWithSegments("/SystemSetting")) await end.Task;
-            await usual(context);
+            if (!context.Request.Path.StartsWithSegments("/SystemSetting")) await usual(context);
+            // A gateway answers while the server behind it starts anew.
+            else if (refuses && !end.Task.IsCompleted) context.Response.StatusCode = 502;
+            else
+            {
+                await end.Task;
+                await usual(context);
+            }
         };
         BuiltInScenes.Load(0);
         Until(() => SystemSetting.netSystemSettingUrl != "" && WebRequestUtility.hostUrl != "");
