@@ -10,6 +10,9 @@ internal static class AudioFile
     /// <summary>What encoder and decoder of an MP3 file put before its first sample.</summary>
     private const int Mp3Delay = 1105;
 
+    /// <summary>Samples of all channels. No recording has a hundred for each byte of its file, but silence has: an hour of it takes half a megabyte there, and three gigabytes here. So much may be silent.</summary>
+    private const int MostSilent = 1 << 25;
+
     public static (float[] Data, int Channels, int Rate) Decode(byte[] file)
     {
         var start = file.AsSpan();
@@ -45,6 +48,7 @@ internal static class AudioFile
         if (channels < 1) throw new InvalidDataException("the sound has no channel");
         // The recording of a class takes a gigabyte: if it were copied as it grows, four. Small files may claim anything.
         var data = new float[Math.Clamp(samples, 1 << 12, Math.Min(bytes * 100L + (1 << 20), Array.MaxLength) / channels) * channels];
+        var most = (int)(Math.Min(bytes * 100L + MostSilent, Array.MaxLength) / channels * channels);
         var (filled, more) = (0, new float[(1 << 12) * channels]);
         while (true)
         {
@@ -53,7 +57,8 @@ internal static class AudioFile
             if (count <= 0) break;
             if (isFull)
             {
-                Array.Resize(ref data, (int)Math.Min(data.Length * 2L, Array.MaxLength / channels * channels));
+                if (filled + count > most) throw new InvalidDataException("nearly all of the sound is silence, which would fill the memory");
+                Array.Resize(ref data, (int)Math.Min(data.Length * 2L, most));
                 more.AsSpan(0, count).CopyTo(data.AsSpan(filled));
             }
             filled += count;

@@ -15,6 +15,9 @@ internal sealed class VideoStream : IDisposable
 {
     private const int Most = 4;
 
+    /// <summary>Seconds of sound that may wait for a picture: a film may have only one, which comes when all else has been read. Those of a lesson take a gigabyte.</summary>
+    internal static double MostSound = 2700;
+
     /// <summary>Pictures of streams that have ended, as long as nobody wants the room. A film in a loop would leave holes of their size, a few more each time.</summary>
     private static readonly WeakReference<Stack<byte[]>?> Spare = new(null);
 
@@ -25,7 +28,7 @@ internal sealed class VideoStream : IDisposable
     private readonly Queue<float[]> sound = new();
     private Process? process;
     private int taken, frames, used;
-    private long heard;
+    private long heard, arrived;
     private double now;
     private bool disposed, pictureEnded, soundEnded;
 
@@ -43,8 +46,8 @@ internal sealed class VideoStream : IDisposable
     /// <summary>Whether there is a picture to begin with, or none will come.</summary>
     public bool IsReady { get { lock (waiting) return frames > 0 || pictureEnded; } }
 
-    /// <summary>Until when there are pictures so far.</summary>
-    public double Until { get { lock (waiting) return from + frames / file.FrameRate; } }
+    /// <summary>Until when there are pictures so far. The last one stays as long as something is heard.</summary>
+    public double Until { get { lock (waiting) return from + Math.Max(frames / file.FrameRate, pictureEnded ? (double)Interlocked.Read(ref arrived) / Mixer.Rate : 0); } }
 
     /// <summary>Whether no picture will come any more.</summary>
     public bool IsRead { get { lock (waiting) return pictureEnded; } }
@@ -165,6 +168,12 @@ internal sealed class VideoStream : IDisposable
             {
                 var piece = MemoryMarshal.Cast<byte, float>(bytes.AsSpan(0, count / 8 * 8)).ToArray();
                 lock (sound) sound.Enqueue(piece);
+                if (Interlocked.Add(ref arrived, piece.Length / 2) - Interlocked.Read(ref heard) <= MostSound * Mixer.Rate) continue;
+                Log.Warn("A film has more sound before its next picture than the memory holds");
+                lock (waiting) VideoFile.Kill(process!);
+                lock (sound) sound.Clear();
+                Interlocked.Exchange(ref arrived, 0);
+                break;
             }
         }
         catch (Exception e) when (e is IOException or SocketException or ObjectDisposedException) { } // it was ended, or never called

@@ -15,6 +15,8 @@ public sealed partial class SystemSetting
     /// <summary>Seconds that a learner who has signed in may wait for it.</summary>
     private const double PatienceForCopy = 3;
 
+    private const float SecondsToNextTry = 20;
+
     private Task preparing = Task.CompletedTask;
 
     /// <summary>Who has started which servers already.</summary>
@@ -173,19 +175,31 @@ public sealed partial class SystemSetting
     {
         if (!IsLate && !Installation.HasNoPlatform || netSystemSettingUrl == "" || netSystemSettingXDoc is not null) yield break;
         // A server that is busy with a whole class brings it when he is at work.
-        var (asking, until) = (StartRoutine(FetchMissedCopy(netSystemSettingUrl)), Time.Real + PatienceForCopy);
-        yield return Wait.Until(() => asking.IsDone || Time.Real > until);
+        var (isAnswered, until) = (false, Time.Real + PatienceForCopy);
+        StartRoutine(FetchMissedCopy(netSystemSettingUrl, () => isAnswered = true));
+        yield return Wait.Until(() => isAnswered || Time.Real > until);
     }
 
-    private IEnumerator<IWait?> FetchMissedCopy(string address)
+    /// <param name="answered">Called after each try. One that starts anew is there a little later.</param>
+    private IEnumerator<IWait?> FetchMissedCopy(string address, Action answered)
     {
-        using var request = Request.Get(address).AsFile().Send();
-        yield return request;
-        // The first answer may still be on its way.
-        if (!request.Succeeded || !readCopies.Add(address)) yield break;
-        LoadNetSystemSetting(request.Text);
-        // Its help pages have no pictures yet.
-        (helpLoading, helpPagesLoaded) = (false, false);
+        while (netSystemSettingXDoc is null)
+        {
+            using (var request = Request.Get(address).AsFile().Send())
+            {
+                yield return request;
+                // The first answer may still be on its way.
+                if (request.Succeeded && readCopies.Add(address))
+                {
+                    LoadNetSystemSetting(request.Text);
+                    // Its help pages have no pictures yet.
+                    (helpLoading, helpPagesLoaded) = (false, false);
+                }
+                answered();
+                if (request.Succeeded || request.Status == 404) yield break;
+            }
+            yield return Wait.Seconds(SecondsToNextTry);
+        }
     }
 
     /// <summary>Asks for the picture of every help page.</summary>

@@ -15,6 +15,7 @@ public sealed partial class LoginManagerUI
     private static readonly string[] WantsCaptcha = ["需要提供验证码", "验证码不正确", "验证码错误"];
 
     private Texture? captchaPicture;
+    private Routine? captchaLoading;
 
     protected override void OnDestroy() => captchaPicture?.Dispose();
 
@@ -85,7 +86,10 @@ public sealed partial class LoginManagerUI
     /// <summary>Another picture, when this one cannot be read.</summary>
     public void ReloadCaptcha()
     {
-        if (acountIF.Text != "") StartRoutine(LoadCaptcha());
+        if (acountIF.Text == "") return;
+        // The server means the one that was asked for last; one before it may come after it.
+        StopRoutine(captchaLoading);
+        captchaLoading = StartRoutine(LoadCaptcha());
     }
 
     public IEnumerator<IWait?> LoadCaptcha()

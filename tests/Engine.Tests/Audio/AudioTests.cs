@@ -51,6 +51,8 @@ public class AudioTests : EngineTest
         var random = new Random(1);
         Assert.Throws<InvalidDataException>(() => AudioClip.Decode("text", "no sound"u8.ToArray()));
         Assert.Throws<InvalidDataException>(() => AudioClip.Decode("empty", []));
+        // Hours of it fit into a small file, and into no memory.
+        Assert.Throws<InvalidDataException>(() => AudioClip.Decode("silence", Resource("silence.ogg")));
         foreach (var file in Files.Select(row => row.Data.Item2))
             for (var round = 0; round < 100; round++)
             {

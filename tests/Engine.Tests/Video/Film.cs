@@ -7,11 +7,16 @@ public sealed class Film : IDisposable
 {
     public string Path { get; } = System.IO.Path.Combine(System.IO.Path.GetTempPath(), $"红绿蓝 {Guid.NewGuid():N}.mp4");
 
-    public Film()
+    public Film() : this([.. new[] { "red", "lime", "blue" }.Select(static color => $"color={color}:s=64x48:r=10:d=1")])
     {
-        string[] colors = [.. new[] { "red", "lime", "blue" }.SelectMany(color => new[] { "-f", "lavfi", "-i", $"color={color}:s=64x48:r=10:d=1" })];
+    }
+
+    /// <param name="pictures">What is seen one after the other; the tone stays as it is.</param>
+    internal Film(params string[] pictures)
+    {
+        string[] colors = [.. pictures.SelectMany(static picture => new[] { "-f", "lavfi", "-i", picture })];
         using var making = Process.Start("ffmpeg", ["-loglevel", "error", "-nostdin", .. colors, "-f", "lavfi", "-i", "sine=440:d=3",
-            "-filter_complex", "[0][1][2]concat=n=3[v];[3]volume=0:enable='lt(t,1)'[a]", "-map", "[v]", "-map", "[a]", "-y", Path]);
+            "-filter_complex", $"concat=n={pictures.Length}[v];[{pictures.Length}]volume=0:enable='lt(t,1)'[a]", "-map", "[v]", "-map", "[a]", "-y", Path]);
         making.WaitForExit();
     }
 

@@ -52,6 +52,37 @@ public class VideoTests(Film film) : EngineTest, IClassFixture<Film>
         Assert.Equal((1, true), (ended, player.IsPlaying));
     }
 
+    /// <summary>As of a talk that was made into a film with one picture.</summary>
+    [Fact]
+    public void AFilmWhosePicturesEndFirstIsHeardToItsEnd()
+    {
+        using var talk = new Film("color=red:s=64x48:r=10:d=0.1");
+        var ended = false;
+        player.Ended += () => ended = true;
+        player.Play(talk.Path);
+        Until(() => Shown() == "red");
+        Assert.Equal(0, heard.Peak);
+        Until(() => ended);
+        Assert.True(heard.Peak > 0.05f);
+        Assert.InRange(player.Position, 2.8, 3.2);
+    }
+
+    /// <summary>A small file holds hours of silence, and its only picture comes after them.</summary>
+    [Fact]
+    public void AFilmWhoseSoundWouldFillTheMemoryIsGivenUp()
+    {
+        using var talk = new Film("color=red:s=64x48:r=10:d=0.1");
+        var (usual, reason) = (VideoStream.MostSound, "");
+        VideoStream.MostSound = 1;
+        try
+        {
+            player.Failed += why => reason = why;
+            player.Play(talk.Path);
+            Until(() => reason != "");
+        }
+        finally { VideoStream.MostSound = usual; }
+    }
+
     /// <summary>A hall shows its films all day, and their pictures are large.</summary>
     [Fact]
     public void TheNextRoundOfAFilmTakesThePicturesOfTheLast()

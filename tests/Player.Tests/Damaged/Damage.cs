@@ -86,7 +86,8 @@ internal sealed class Damage(Random chance)
 
     private string ChangeJson(string text)
     {
-        var root = JsonNode.Parse(text)!;
+        // Half a character of the last time could not be written again.
+        var root = JsonNode.Parse(text.Replace(@"\ud83d", ""))!;
         var all = new List<JsonNode>();
         List(root);
         if (all.Count == 0) return Tell("all", "null");

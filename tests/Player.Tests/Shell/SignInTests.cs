@@ -182,6 +182,26 @@ public sealed class SignInTests : PlayerTest
         var first = Window.captchaImg.Texture;
         World.Find("CaptchaBtn")!.Get<Button>()!.Submit();
         Until(() => Window.captchaImg.Texture != first);
+        // Who asks for another one before it is there gets that, and not the one that comes late.
+        var (asked, free) = (0, new TaskCompletionSource());
+        platform.Between = async (context, usual) =>
+        {
+            if (asked++ == 0) await free.Task;
+            await usual(context);
+        };
+        first = Window.captchaImg.Texture;
+        World.Find("CaptchaBtn")!.Get<Button>()!.Submit();
+        Until(() => asked == 1);
+        World.Find("CaptchaBtn")!.Get<Button>()!.Submit();
+        Until(() => Window.captchaImg.Texture != first);
+        var latest = Window.captchaImg.Texture;
+        free.SetResult();
+        for (var i = 0; i < 30; i++)
+        {
+            Frames();
+            Thread.Sleep(5);
+        }
+        Assert.Same(latest, Window.captchaImg.Texture);
         Window.captchaIF.Text = platform.Accounts.PictureOf("student");
         SignIn();
         Enter();
@@ -353,14 +373,20 @@ public sealed class SignInTests : PlayerTest
     }
 
     /// <summary>His whole class has started the program at once, and he is at the home screen before the server has brought what belongs there.</summary>
-    [Fact]
-    public void TheSchoolsShortcutsComeWhenABusyServerBringsThem()
+    [Theory, InlineData(false), InlineData(true)]
+    public void TheSchoolsShortcutsComeWhenABusyServerBringsThem(bool refuses)
     {
         var end = new TaskCompletionSource();
         files.Between = async (context, usual) =>
         {
-            if (context.Request.Path.StartsWithSegments("/SystemSetting")) await end.Task;
-            await usual(context);
+            if (!context.Request.Path.StartsWithSegments("/SystemSetting")) await usual(context);
+            // A gateway answers while the server behind it starts anew.
+            else if (refuses && !end.Task.IsCompleted) context.Response.StatusCode = 502;
+            else
+            {
+                await end.Task;
+                await usual(context);
+            }
         };
         BuiltInScenes.Load(0);
         Until(() => SystemSetting.netSystemSettingUrl != "" && WebRequestUtility.hostUrl != "");
