@@ -17,6 +17,9 @@ public sealed partial class SystemSetting
 
     private const float SecondsToNextTry = 20;
 
+    /// <summary>One for all who sign in here, however many do.</summary>
+    private Routine? fetchingCopy;
+
     private Task preparing = Task.CompletedTask;
 
     /// <summary>Who has started which servers already.</summary>
@@ -176,7 +179,8 @@ public sealed partial class SystemSetting
         if (!IsLate && !Installation.HasNoPlatform || netSystemSettingUrl == "" || netSystemSettingXDoc is not null) yield break;
         // A server that is busy with a whole class brings it when he is at work.
         var (isAnswered, until) = (false, Time.Real + PatienceForCopy);
-        StartRoutine(FetchMissedCopy(netSystemSettingUrl, () => isAnswered = true));
+        StopRoutine(fetchingCopy);
+        fetchingCopy = StartRoutine(FetchMissedCopy(netSystemSettingUrl, () => isAnswered = true));
         yield return Wait.Until(() => isAnswered || Time.Real > until);
     }
 
