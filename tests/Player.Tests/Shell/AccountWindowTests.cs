@@ -289,4 +289,33 @@ public sealed class AccountWindowTests : AccountTest
         Until(() => Page.cloudSrcRTParent.Count == 0);
         Assert.Equal("0M / 500M", Page.cloudVolumeText.Text);
     }
+
+    [Fact]
+    public void AFileThatWasChosenWhileAnotherIsOnItsWayCanGoNext()
+    {
+        Enter("2026030101");
+        Page.UpdateSecondLevelWindows(2);
+        Until(() => !Page.isLoadingMoreCloudSrc);
+        Page.showUploadSourceWinBtn.Submit();
+        var arrival = new TaskCompletionSource();
+        Server.On("/user/uploadFile").After(arrival.Task).Times(1);
+        Choose("a.txt");
+        Until(() => Page.uploadSrcBtn.Interactable);
+        Page.uploadSrcBtn.Submit();
+        Until(() => !Page.uploadSrcBtn.Interactable);
+        Choose("b.txt");
+        Until(() => Page.curPathText.Text.EndsWith("b.txt"));
+        Assert.False(Page.uploadSrcBtn.Interactable);
+        arrival.SetResult();
+        Until(() => Page.cloudSrcRTParent.Count == 1);
+        Assert.Equal((true, 0), (Page.uploadSrcBtn.Interactable, Page.uploadSrcBtnImage.Value));
+
+        void Choose(string name)
+        {
+            var file = Path.Combine(LearnerFolder, name);
+            Disk.Write(file, name);
+            FileDialog.Driver = new ScriptedFileDialog(file);
+            Page.browseBtn.Submit();
+        }
+    }
 }

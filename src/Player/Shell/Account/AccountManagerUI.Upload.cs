@@ -56,6 +56,8 @@ public sealed partial class AccountManagerUI
             if (this == null) return;
             isUploading = uploadSrcBtn.Interactable = false;
             uploadSrcBtnImage.Value = 1;
+            // Another one was chosen meanwhile, and would seem to be there as well.
+            if (curPathText.Text != path) ReadyToUpload();
             ShowChange(category);
             // What is new comes last; what replaced a file has its row.
             if (category.srcs.Count > 0 && category.srcs[^1].name == name) StartRoutine(ShowEnd(category));
