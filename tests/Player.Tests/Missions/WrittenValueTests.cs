@@ -57,6 +57,33 @@ public sealed class WrittenValueTests
     public void FormulasAreTypedWithWhatKeyboardsHave(string printed, params string[] ways) =>
         Assert.All(ways, way => Assert.Equal(WrittenValue.Bare(printed), WrittenValue.Bare(way)));
 
+    /// <summary>Several things are joined as one likes, and what no keyboard has is typed with what it has.</summary>
+    [Theory]
+    [InlineData("先拧哪几个螺栓？", "2、3、5", "2,3,5 | 2，3，5 | 2 3 5 | 2；3；5。 | 2、3和5", "5、3、2 | 2、35 | 2、3")]
+    [InlineData("两种指示剂", "酚酞、甲基橙", "酚酞，甲基橙 | 酚酞 甲基橙 | 酚酞和甲基橙", "酚酞 | 甲基橙")]
+    [InlineData("两种药品", "HCl、NaOH", "HCl，NaOH | HCl NaOH", "NaOH")]
+    [InlineData("选项", "ABD", "A、B、D | A，B，D | abd", "A、B")]
+    [InlineData("步骤", "断电→验电→挂牌", "断电->验电->挂牌 | 断电-验电-挂牌 | 断电、验电、挂牌", "验电→断电→挂牌")]
+    [InlineData("先做什么？", "先断电，再验电", "先断电再验电 | 先断电、再验电。", "先验电，再断电")]
+    [InlineData("温度范围（℃）", "20~25", "20到25 | 20至25℃ | 20-25 ℃", "20~250 | 25~20")]
+    [InlineData("稀释比", "1:10", "1比10 | 1：10", "10:1 | 10")]
+    [InlineData("草酸", "H2C2O4·2H2O", "H2C2O4.2H2O | H₂C₂O₄•2H₂O | H2C2O4*2H2O", "H2C2O4")]
+    [InlineData("反应", "HCl+NaOH=NaCl+H2O", "HCl + NaOH → NaCl + H2O | HCl+NaOH==NaCl+H2O | HCl＋NaOH->NaCl＋H₂O", "HCl+NaOH=NaCl")]
+    [InlineData("公差", "±0.02", "+-0.02 | +/-0.02 | 正负0.02 | ±.02", "0.02 | -0.02")]
+    [InlineData("螺纹", "M8", "m8 | Ｍ８", "M10 | 8")]
+    [InlineData("孔的公差带", "H7", "H 7", "h7 | H6")]
+    [InlineData("开关", "ON", "on | ＯＮ", "OFF")]
+    [InlineData("有毒的气体", "CO", "C O", "Co | CO2")]
+    [InlineData("指令", "X50 Z-20", "X50Z-20 | X50, Z-20", "X50 Z20")]
+    [InlineData("读数（mL）", "24.56", "24.56", "24,56 | 24 56 | 24/56")]
+    public void AnswersAreTheSameHoweverTheirPartsAreJoined(string title, string answer, string right, string wrong)
+    {
+        var asked = new AskedUnits("", title);
+        bool Counts(string way) => WrittenValue.IsAmong(WrittenValue.Readings(way, asked), asked, answer, answer);
+        Assert.All(right.Split(" | "), way => Assert.True(Counts(way), way));
+        Assert.All(wrong.Split(" | "), way => Assert.False(Counts(way), way));
+    }
+
     /// <summary>Another value or another unit, a figure more or less.</summary>
     [Theory]
     [InlineData("mL", "24.56", "24.56 L", "24.6 mL", "24.560", "24,56", "0.02456 L", "245.6", "24.56 = ?", "1:24.56",
@@ -148,6 +175,15 @@ public sealed class WrittenValueTests
     [InlineData("硬度（HB）", "5HB, 5HB。, 5 HB！", "约5 HB")]
     [InlineData("体重（kg）", "5公斤", "5斤")]
     [InlineData("体积（立方米）", "5 m³, 5立方", "5立方厘米, 5 L")]
+    [InlineData("每日剂量（mg）", "5 mg, 5mg/d, 5毫克/天, 每天5mg", "5 mg/h, 5 g/d")]
+    [InlineData("24小时尿量（ml）", "5ml/24h, 5mL, 5 mL/天", "5 L/24h")]
+    [InlineData("每千克体重的用量（mg）", "5mg/kg", "5 g/kg")]
+    [InlineData("Daily dose (mg)", "5 mg/day, 5 mg per day", "5 mg/h")]
+    [InlineData("氧流量（L/min）", "每分钟5升", "每小时5升, 5 L")]
+    [InlineData("布氏硬度", "5HB, 5HBW", "约5HB")]
+    [InlineData("内存容量", "5GB", "5GB以上")]
+    [InlineData("容量（GB）", "5gb", "约5gb")]
+    [InlineData("黏度（mPa·s）", "5mPas, 5 mPa s, 5 cP", "5 Pa·s")]
     public void AUnitCountsUnlessTheTitleNamesAnother(string title, string right, string wrong)
     {
         var asked = new AskedUnits("", title);
@@ -158,6 +194,13 @@ public sealed class WrittenValueTests
     /// <summary>A key that stays down writes thousands: tried in all ways, they would hold the player for hours.</summary>
     [Fact]
     public void ARowOfBlanksIsReadAsOne() => Assert.Equal("24.56", WrittenValue.Number($"体积{new string(' ', 20_000)}24.56{new string('\t', 20_000)}mL", new AskedUnits("mL")));
+
+    [Theory]
+    [InlineData('-')]
+    [InlineData(',')]
+    [InlineData('=')]
+    [InlineData('和')]
+    public void ARowOfMarksIsNoAnswer(char mark) => Assert.False(WrittenValue.IsAmong(WrittenValue.Readings($"断电{new string(mark, 20_000)}?", new AskedUnits("")), new AskedUnits(""), "断电，验电", "断电，验电"));
 
     /// <summary>An h is an hour or a henry. Twenty of them could be taken in a million ways, and all memory would not hold those of mh.</summary>
     [Fact]
