@@ -20,6 +20,8 @@ public sealed partial class AskedUnits
             foreach (Match begin in Begin().Matches(title))
             {
                 texts.Add(title[begin.Index..].Split([' ', ',', ';', ':', '?', '!', '(', ')', '[', ']'])[0]);
+                // 6.5×10⁹ are as many per litre.
+                if (texts[^1].StartsWith("*10", StringComparison.Ordinal)) texts.Add(texts[^1].Split('/')[0]);
                 var (ways, end) = UnitOfMeasure.Read(title, begin.Index, isPrinted: true);
                 if (begin.Groups["asked"].Success) units.AddRange(ways);
                 else if (End().IsMatch(title, end)) (Letter().IsMatch(title[begin.Index..end]) ? letters : units).AddRange(ways);

@@ -30,7 +30,7 @@ public static partial class WrittenValue
     {
         var bare = Mark().Replace(string.Concat(OnKeys(text).Where(static letter => !char.IsWhiteSpace(letter))), "");
         bare = Power().Replace(PowerOfTen().Replace(bare, "e$1"), "$1$2");
-        return Thread().Replace(Product().Replace(Tolerance().Replace(bare, "±"), "×"), "M");
+        return Thread().Replace(Product().Replace(Tolerance().Replace(bare, "±"), "×"), "M").Replace(">=", "≥").Replace("<=", "≤");
     }
 
     /// <summary>How a text can be taken: in words, or as a number.</summary>
@@ -42,7 +42,12 @@ public static partial class WrittenValue
     /// </summary>
     public static bool IsAmong(string[] readings, AskedUnits asked, string answer, string english) =>
         Words(answer, asked).Any(way => readings.Contains(way) || way.All(char.IsAsciiLetterUpper) && readings.Contains(way.ToLowerInvariant()))
-        || english != answer && Words(english, asked).Any(way => readings.Contains(way, StringComparer.OrdinalIgnoreCase));
+        || english != answer && Words(english, asked).Any(way => readings.Contains(way, StringComparer.OrdinalIgnoreCase))
+        || IsSameReading(readings[0], OnKeys(answer));
+
+    /// <summary>Where the answer has the unit, it may be written in another way: 10KV and 10千伏 are 10kV. It may have been asked for, so 10 is not.</summary>
+    private static bool IsSameReading(string written, string answer) => Reading().Match(answer) is { Success: true } number && UnitOfMeasure.Read(answer, number.Length, isPrinted: true) is { Ways.Length: > 0 } unit && unit.End == answer.Length
+        && written is [.., not (>= '0' and <= '9')] && Number(written, new AskedUnits(answer[number.Length..])) == number.Value;
 
     /// <summary>As it stands, without its unit, and with its parts however they are joined: 2、3、5 and 2 3 5, 20~25 and 20到25, A，B，D and ABD, 断电→验电 and 断电，验电.</summary>
     private static IEnumerable<string> Words(string text, AskedUnits asked)
@@ -101,8 +106,8 @@ public static partial class WrittenValue
     [GeneratedRegex(@"\G(?![^\W偏]?[半多余几]|.*(?:[或约]|左右|上下|以[上下内]|不[到足]|\b(?:or\b|about|approx)))[^0-9=]*$", RegexOptions.IgnoreCase)]
     private static partial Regex Remark();
 
-    /// <summary>Of 收缩压：102，舒张压：64。 Not that of 1:3 or 2,5.</summary>
-    [GeneratedRegex(@"(?<=\p{L})[:=为是](?=[0-9])|(?<=[0-9])[,;](?=\p{L})|(?<=[^.,;!/])[.,;!/]+$")]
+    /// <summary>Of 收缩压：102，舒张压：64。 Not that of 1:3 or 2,5. Who is asked for a colour may write 浅红 or 浅红色, and AB or AB型 for a type.</summary>
+    [GeneratedRegex(@"(?<=\p{L})[色型档级](?=[.,;!/]*$)|(?<=\p{L})[:=为是](?=[0-9])|(?<=[0-9])[,;](?=\p{L})|(?<=[^.,;!/])[.,;!/]+$")]
     private static partial Regex Mark();
 
     /// <summary>1,450 is 1450. 0,250 is none of these, nor 24,56. Of two values, 434,486 and 434, 486 have to stay the same.</summary>
@@ -117,7 +122,10 @@ public static partial class WrittenValue
     [GeneratedRegex(@"(?<=[0-9])(?:[×*xX]10(?:\^\(([-+]?[0-9]+)\)|\^(?=[-+]?[0-9])|(?=[-+][0-9]))|E(?=[-+]?[0-9]))")]
     private static partial Regex PowerOfTen();
 
-    /// <summary>No keyboard has ±.</summary>
+    [GeneratedRegex(@"^-?[0-9]+(?:\.[0-9]+)?")]
+    private static partial Regex Reading();
+
+    /// <summary>No keyboard has ±, nor ≥.</summary>
     [GeneratedRegex(@"(?:\+/?-|正负)(?=\.?[0-9])")]
     private static partial Regex Tolerance();
 
