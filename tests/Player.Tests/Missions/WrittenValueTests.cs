@@ -73,6 +73,7 @@ public sealed class WrittenValueTests
     [InlineData("螺纹", "M8", "m8 | Ｍ８", "M10 | 8")]
     [InlineData("孔的公差带", "H7", "H 7", "h7 | H6")]
     [InlineData("开关", "ON", "on | ＯＮ", "OFF")]
+    [InlineData("安全等级", "二级", "2级 | 二级。", "三级 | 12级")]
     [InlineData("电压等级", "10kV", "10KV | 10 千伏 | U = 10 kV", "10 | 10V | 110kV")]
     [InlineData("铭牌上的转速", "1450 r/min", "1450转/分 | 1450rpm。 | 1450 R/MIN", "1450 r/s | 145转/分")]
     [InlineData("终点时溶液的颜色", "浅红色", "浅红 | 浅红色。", "红色 | 无色")]
@@ -130,7 +131,8 @@ public sealed class WrittenValueTests
     [InlineData("要等多长时间？", "5 min, 5分钟", "5分半")]
     [InlineData("What is the pressure?", "5 MPa", "5 MPa or more")]
     [InlineData("病人的年龄", "5岁", "5岁半")]
-    [InlineData("大齿轮的齿数", "5齿, 5个", "5多个")]
+    [InlineData("大齿轮的齿数", "5齿, 5个, 五个, 一共五齿", "5多个, 五个多, 十五个, 五六个")]
+    [InlineData("温度（℃）", "五度, 5度", "零下五度, 五十度")]
     [InlineData("放大倍数", "5倍, 5×", "5倍多")]
     [InlineData("用了几支移液管？", "5支", "5支半")]
     [InlineData("天平的读数", "5 g", "5 g 左右")]
@@ -205,6 +207,7 @@ public sealed class WrittenValueTests
     [InlineData(',')]
     [InlineData('=')]
     [InlineData('和')]
+    [InlineData('一')]
     public void ARowOfMarksIsNoAnswer(char mark) => Assert.False(WrittenValue.IsAmong(WrittenValue.Readings($"断电{new string(mark, 20_000)}?", new AskedUnits("")), new AskedUnits(""), "断电，验电", "断电，验电"));
 
     /// <summary>An h is an hour or a henry. Twenty of them could be taken in a million ways, and all memory would not hold those of mh.</summary>

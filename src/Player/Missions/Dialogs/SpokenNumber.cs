@@ -3,7 +3,7 @@ using System.Text.RegularExpressions;
 
 namespace Player.Missions;
 
-/// <summary>Numbers that are said: a service writes 冲洗十五分钟 or 冲洗15分钟 as it likes.</summary>
+/// <summary>Numbers in words: learners and services write 十五分钟 or 15分钟 as they like.</summary>
 public static partial class SpokenNumber
 {
     private const string Digits = "零一二三四五六七八九";
@@ -30,7 +30,7 @@ public static partial class SpokenNumber
     private static int Figure(char letter) => letter switch { '两' => 2, '〇' => 0, '幺' => 1, _ => Digits.IndexOf(letter) };
 
     /// <summary>What is longer is none.</summary>
-    [GeneratedRegex("(?!百分之)(?<![零〇一二两三四五六七八九十百千万幺])([零〇一二两三四五六七八九十百千万幺]{1,12})(?![零〇一二两三四五六七八九十百千万幺])(?:点([零〇一二三四五六七八九幺]+))?")]
+    [GeneratedRegex("(?!百分之|一共)(?<![零〇一二两三四五六七八九十百千万幺])([零〇一二两三四五六七八九十百千万幺]{1,12})(?![零〇一二两三四五六七八九十百千万幺])(?:点([零〇一二三四五六七八九幺]+))?")]
     private static partial Regex Number();
 
     [GeneratedRegex("百分之([0-9.]+)")]

@@ -49,11 +49,11 @@ public static partial class WrittenValue
     private static bool IsSameReading(string written, string answer) => Reading().Match(answer) is { Success: true } number && UnitOfMeasure.Read(answer, number.Length, isPrinted: true) is { Ways.Length: > 0 } unit && unit.End == answer.Length
         && written is [.., not (>= '0' and <= '9')] && Number(written, new AskedUnits(answer[number.Length..])) == number.Value;
 
-    /// <summary>As it stands, without its unit, and with its parts however they are joined: 2、3、5 and 2 3 5, 20~25 and 20到25, A，B，D and ABD, 断电→验电 and 断电，验电.</summary>
+    /// <summary>As it stands, without its unit, with figures for numbers in words, and with its parts however they are joined: 2、3、5 and 2 3 5, 20~25 and 20到25, A，B，D and ABD, 断电→验电 and 断电，验电.</summary>
     private static IEnumerable<string> Words(string text, AskedUnits asked)
     {
         var (typed, bare) = (OnKeys(text), asked.Without(OnKeys(text)));
-        return [Bare(typed), Bare(bare), Bare(Joint().Replace(bare, static joint => joint.Groups["dot"].Success ? "·" : joint.Groups["close"].Success ? "" : ","))];
+        return [Bare(typed), Bare(bare), Bare(SpokenNumber.InFigures(bare)), Bare(Joint().Replace(bare, static joint => joint.Groups["dot"].Success ? "·" : joint.Groups["close"].Success ? "" : ","))];
     }
 
     /// <summary>The number alone. Where there is none, or another unit than is asked for, the text as it stands.</summary>
@@ -66,7 +66,9 @@ public static partial class WrittenValue
 
     private static string Figures(string text, AskedUnits asked)
     {
-        var written = asked.Without(OnKeys(text.Replace("零下", "-").Replace("负", "-").Replace("minus", "-")));
+        // 三个 are 3, but 一共 5 个 are not 1.
+        var figures = text.Any(char.IsDigit) ? text : SpokenNumber.InFigures(text.Replace("零下", "-"));
+        var written = asked.Without(OnKeys(figures.Replace("零下", "-").Replace("负", "-").Replace("minus", "-")));
         var (number, at) = ("", Name().Match(written) is { Success: true } name ? name.Length : written.Length);
         var before = written[..at];
         // Each of 120 mmHg / 80 mmHg may have its unit.
