@@ -134,8 +134,8 @@ public static partial class WrittenValue
     /// <summary>Between words and letters to choose, it may also be left out. A sign before a number belongs to that, as in X50 Z-20. N·m is not N/m.</summary>
     [GeneratedRegex("""
         (?<=[0-9]) (?>[-,;/~:到至比和与及→\s]+) (?:(?<=-)>\s*)? (?=[0-9])
-        | (?<close> (?<=[一-龥]) (?>[-.,;:/和与及→\s]+) (?:(?<=-)>\s*)? (?=[一-龥]) | (?<=(?<![a-zA-Z])[A-H]) (?>[,;/\s]+) (?=[A-H](?![a-zA-Z])) )
-        | (?<=[\p{L}0-9)][+-]?) (?: (?>[,;/和与及→\s]+) | \s*(?>[-=]+)(?:>|(?<==)) ) \s* (?=[\p{L}0-9(])
+        | (?<close> (?<=[一-龥-[和与及]]) (?>[-.,;:/和与及→\s]+) (?:(?<=-)>\s*)? (?=[一-龥]) | (?<=(?<![a-zA-Z])[A-H]) (?>[,;/\s]+) (?=[A-H](?![a-zA-Z])) )
+        | (?<=[\p{L}0-9)-[和与及]][+-]?) (?: (?>[,;/和与及→\s]+) | \s*(?>[-=]+)(?:>|(?<==)) ) \s* (?=[\p{L}0-9(])
         | (?<dot> (?<=[\p{L}0-9)]) \s*[·•∙⋅.*]\s* (?=\p{L}|[0-9]+[A-Z]) )
         """, RegexOptions.IgnorePatternWhitespace)]
     private static partial Regex Joint();
