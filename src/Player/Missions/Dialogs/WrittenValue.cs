@@ -37,11 +37,11 @@ public static partial class WrittenValue
     public static string[] Readings(string text, AskedUnits asked) => [.. Words(text, asked), Figures(text, asked), Number(text, asked)];
 
     /// <summary>
-    /// Authors may write the unit of the title once more. Who reads English writes English words, and they may begin large. What consists of capitals, as ON and ABD, may
+    /// Authors may write the unit of the title once more. Who reads English writes English words, and they may begin large. What is printed in capitals, as ON, ABD, E03 and V-101, may
     /// be typed without them, but formulas, units and fits may not: CO is not Co, nor H7 h7.
     /// </summary>
     public static bool IsAmong(string[] readings, AskedUnits asked, string answer, string english) =>
-        Words(answer, asked).Any(way => readings.Contains(way) || way.All(char.IsAsciiLetterUpper) && readings.Contains(way.ToLowerInvariant()))
+        Words(answer, asked).Any(way => readings.Contains(way) || Capitals().IsMatch(way) && readings.Contains(way.ToLowerInvariant()))
         || english != answer && Words(english, asked).Any(way => readings.Contains(way, StringComparer.OrdinalIgnoreCase))
         || IsSameReading(readings[0], OnKeys(answer));
 
@@ -139,6 +139,9 @@ public static partial class WrittenValue
         | (?<dot> (?<=[\p{L}0-9)]) \s*[·•∙⋅.*]\s* (?=\p{L}|[0-9]+[A-Z]) )
         """, RegexOptions.IgnorePatternWhitespace)]
     private static partial Regex Joint();
+
+    [GeneratedRegex("^[A-Z]+(?:-[0-9]+|0[0-9]+|[0-9]{3,})?$")]
+    private static partial Regex Capitals();
 
     /// <summary>m8 and m8×20 are threads, too.</summary>
     [GeneratedRegex("^m(?=[0-9]+(?:×|$))")]
