@@ -119,7 +119,7 @@ public static class QuizUtils
         var pages = Xml.Parse(text).DocumentElement!.ChildNodes.OfType<XmlElement>().Where(node => node.Name == "Page");
         return [.. pages.Select(page =>
         {
-            var quiz = new Quiz { correctAnswer = string.Concat(page.GetAttribute("correctAnswer").ToUpperInvariant().Where(static letter => letter != '|' && !char.IsWhiteSpace(letter)).Distinct().Order()), tip = page.GetAttribute("tip") };
+            var quiz = new Quiz { correctAnswer = string.Concat(page.GetAttribute("correctAnswer").ToUpperInvariant().Where(char.IsAsciiLetterUpper).Distinct().Order()), tip = page.GetAttribute("tip") };
             foreach (var (place, node) in page.ChildNodes.Cast<XmlNode>().Index())
             {
                 if (node is not XmlElement part) continue;

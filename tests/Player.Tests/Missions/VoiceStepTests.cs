@@ -148,7 +148,7 @@ public sealed class VoiceStepTests : StationTest
         Assert.Equal((true, 0f, "没有评判：语音识别文本失败.429。"), (step.IsFinished, step.minusScoreOfStep, step.srcOpStep.scoringModel));
     }
 
-    /// <summary>The service writes marks, blanks and capitals as it likes.</summary>
+    /// <summary>The service writes marks, blanks, capitals and numbers as it likes.</summary>
     [Theory]
     [InlineData("溶液变成浅红色", "溶液变成浅红色。", 1)]
     [InlineData("It turns pale pink.", "it turns pale pink", 1)]
@@ -157,6 +157,11 @@ public sealed class VoiceStepTests : StationTest
     [InlineData("3.5", "35", 0.667f)]
     [InlineData("-5℃", "5℃。", 0.667f)]
     [InlineData("1,000 mL", "1000 ml", 1)]
+    [InlineData("冲洗十五分钟", "冲洗15分钟。", 1)]
+    [InlineData("冲洗 15 分钟", "冲洗五十分钟", 0.667f)]
+    [InlineData("拨打119", "拨打一一九", 1)]
+    [InlineData("两千零五十转，百分之九十八点五", "2050转，98.5%", 1)]
+    [InlineData("一万二千三百", "12300", 1)]
     public void NobodySaysMarks(string right, string understood, float score) =>
         Assert.Equal(score, new SceneObject("Step").Add<CommonVoiceJudgeStep>(made => made.standardAnswers = [right]).JudgeScoreByStandardAnswer(understood), 3);
 

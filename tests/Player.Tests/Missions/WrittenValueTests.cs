@@ -57,6 +57,42 @@ public sealed class WrittenValueTests
     public void FormulasAreTypedWithWhatKeyboardsHave(string printed, params string[] ways) =>
         Assert.All(ways, way => Assert.Equal(WrittenValue.Bare(printed), WrittenValue.Bare(way)));
 
+    /// <summary>Several things are joined as one likes, and what no keyboard has is typed with what it has.</summary>
+    [Theory]
+    [InlineData("先拧哪几个螺栓？", "2、3、5", "2,3,5 | 2，3，5 | 2 3 5 | 2；3；5。 | 2、3和5", "5、3、2 | 2、35 | 2、3")]
+    [InlineData("两种指示剂", "酚酞、甲基橙", "酚酞，甲基橙 | 酚酞 甲基橙 | 酚酞和甲基橙", "酚酞 | 甲基橙")]
+    [InlineData("两种药品", "HCl、NaOH", "HCl，NaOH | HCl NaOH", "NaOH")]
+    [InlineData("选项", "ABD", "A、B、D | A，B，D | abd", "A、B")]
+    [InlineData("步骤", "断电→验电→挂牌", "断电->验电->挂牌 | 断电-验电-挂牌 | 断电、验电、挂牌", "验电→断电→挂牌")]
+    [InlineData("先做什么？", "先断电，再验电", "先断电再验电 | 先断电、再验电。", "先验电，再断电")]
+    [InlineData("温度范围（℃）", "20~25", "20到25 | 20至25℃ | 20-25 ℃", "20~250 | 25~20")]
+    [InlineData("稀释比", "1:10", "1比10 | 1：10", "10:1 | 10")]
+    [InlineData("草酸", "H2C2O4·2H2O", "H2C2O4.2H2O | H₂C₂O₄•2H₂O | H2C2O4*2H2O", "H2C2O4")]
+    [InlineData("反应", "HCl+NaOH=NaCl+H2O", "HCl + NaOH → NaCl + H2O | HCl+NaOH==NaCl+H2O | HCl＋NaOH->NaCl＋H₂O", "HCl+NaOH=NaCl")]
+    [InlineData("公差", "±0.02", "+-0.02 | +/-0.02 | 正负0.02 | ±.02", "0.02 | -0.02")]
+    [InlineData("螺纹", "M8", "m8 | Ｍ８", "M10 | 8")]
+    [InlineData("孔的公差带", "H7", "H 7", "h7 | H6")]
+    [InlineData("开关", "ON", "on | ＯＮ", "OFF")]
+    [InlineData("故障代码", "E03", "e03 | E 03", "e30 | 03")]
+    [InlineData("阀门", "V-101", "v-101 | V－101", "v-102")]
+    [InlineData("气体", "CO2", "CO₂", "co2")]
+    [InlineData("安全等级", "二级", "2级 | 二级。", "三级 | 12级")]
+    [InlineData("电压等级", "10kV", "10KV | 10 千伏 | U = 10 kV", "10 | 10V | 110kV")]
+    [InlineData("铭牌上的转速", "1450 r/min", "1450转/分 | 1450rpm。 | 1450 R/MIN", "1450 r/s | 145转/分")]
+    [InlineData("终点时溶液的颜色", "浅红色", "浅红 | 浅红色。", "红色 | 无色")]
+    [InlineData("血型", "AB", "AB型 | ab型", "A型")]
+    [InlineData("报警温度（℃）", "≥85", ">=85 | ＞=85℃", "<=85 | 85")]
+    [InlineData("有毒的气体", "CO", "C O", "Co | CO2")]
+    [InlineData("指令", "X50 Z-20", "X50Z-20 | X50, Z-20", "X50 Z20")]
+    [InlineData("读数（mL）", "24.56", "24.56", "24,56 | 24 56 | 24/56")]
+    public void AnswersAreTheSameHoweverTheirPartsAreJoined(string title, string answer, string right, string wrong)
+    {
+        var asked = new AskedUnits("", title);
+        bool Counts(string way) => WrittenValue.IsAmong(WrittenValue.Readings(way, asked), asked, answer, answer);
+        Assert.All(right.Split(" | "), way => Assert.True(Counts(way), way));
+        Assert.All(wrong.Split(" | "), way => Assert.False(Counts(way), way));
+    }
+
     /// <summary>Another value or another unit, a figure more or less.</summary>
     [Theory]
     [InlineData("mL", "24.56", "24.56 L", "24.6 mL", "24.560", "24,56", "0.02456 L", "245.6", "24.56 = ?", "1:24.56",
@@ -98,7 +134,8 @@ public sealed class WrittenValueTests
     [InlineData("要等多长时间？", "5 min, 5分钟", "5分半")]
     [InlineData("What is the pressure?", "5 MPa", "5 MPa or more")]
     [InlineData("病人的年龄", "5岁", "5岁半")]
-    [InlineData("大齿轮的齿数", "5齿, 5个", "5多个")]
+    [InlineData("大齿轮的齿数", "5齿, 5个, 五个, 一共五齿", "5多个, 五个多, 十五个, 五六个")]
+    [InlineData("温度（℃）", "五度, 5度", "零下五度, 五十度")]
     [InlineData("放大倍数", "5倍, 5×", "5倍多")]
     [InlineData("用了几支移液管？", "5支", "5支半")]
     [InlineData("天平的读数", "5 g", "5 g 左右")]
@@ -141,13 +178,22 @@ public sealed class WrittenValueTests
     [InlineData("胰岛素剂量", "5 U, 5单位", "5单位半")]
     [InlineData("血钠（Na）", "5 mmol/L", "约5 mmol/L")]
     [InlineData("分钟通气量（MV）", "5 L/min", "5 kV")]
-    [InlineData("白细胞（×10⁹/L）", "5×10⁹/L, 5*10^9/L", "约5")]
+    [InlineData("白细胞（×10⁹/L）", "5×10⁹/L, 5*10^9/L, 5×10^9", "约5")]
     [InlineData("齿轮的模数 m", "5 mm", "约5 mm")]
     [InlineData("加热到 80 ℃ 时的体积", "5 mL", "约5 mL")]
     [InlineData("转速为 1450 r/min 时的流量", "5 m³/h", "约5 m³/h")]
     [InlineData("硬度（HB）", "5HB, 5HB。, 5 HB！", "约5 HB")]
     [InlineData("体重（kg）", "5公斤", "5斤")]
     [InlineData("体积（立方米）", "5 m³, 5立方", "5立方厘米, 5 L")]
+    [InlineData("每日剂量（mg）", "5 mg, 5mg/d, 5毫克/天, 每天5mg", "5 mg/h, 5 g/d")]
+    [InlineData("24小时尿量（ml）", "5ml/24h, 5mL, 5 mL/天", "5 L/24h")]
+    [InlineData("每千克体重的用量（mg）", "5mg/kg", "5 g/kg")]
+    [InlineData("Daily dose (mg)", "5 mg/day, 5 mg per day", "5 mg/h")]
+    [InlineData("氧流量（L/min）", "每分钟5升", "每小时5升, 5 L")]
+    [InlineData("布氏硬度", "5HB, 5HBW", "约5HB")]
+    [InlineData("内存容量", "5GB", "5GB以上")]
+    [InlineData("容量（GB）", "5gb", "约5gb")]
+    [InlineData("黏度（mPa·s）", "5mPas, 5 mPa s, 5 cP", "5 Pa·s")]
     public void AUnitCountsUnlessTheTitleNamesAnother(string title, string right, string wrong)
     {
         var asked = new AskedUnits("", title);
@@ -158,6 +204,14 @@ public sealed class WrittenValueTests
     /// <summary>A key that stays down writes thousands: tried in all ways, they would hold the player for hours.</summary>
     [Fact]
     public void ARowOfBlanksIsReadAsOne() => Assert.Equal("24.56", WrittenValue.Number($"体积{new string(' ', 20_000)}24.56{new string('\t', 20_000)}mL", new AskedUnits("mL")));
+
+    [Theory]
+    [InlineData('-')]
+    [InlineData(',')]
+    [InlineData('=')]
+    [InlineData('和')]
+    [InlineData('一')]
+    public void ARowOfMarksIsNoAnswer(char mark) => Assert.False(WrittenValue.IsAmong(WrittenValue.Readings($"断电{new string(mark, 20_000)}?", new AskedUnits("")), new AskedUnits(""), "断电，验电", "断电，验电"));
 
     /// <summary>An h is an hour or a henry. Twenty of them could be taken in a million ways, and all memory would not hold those of mh.</summary>
     [Fact]

@@ -18,7 +18,7 @@ public sealed class QuizListTests : PlayerTest
         var pages = QuizUtils.ParseQuizListInLibFromXml("""
             <Any>
               <Page correctAnswer="D|B|D" tip="why"> <question> 一 </question> <select>a</select> <select>b</select> <select>c</select> <select>d</select> <select>e</select> <select>f</select> <select>g</select> </Page>
-              <page /> <Page correctAnswer="c | a"> <select>a</select> <question>二</question> <!-- a note --> <select>b</select> </Page>
+              <page /> <Page correctAnswer="c, a、"> <select>a</select> <question>二</question> <!-- a note --> <select>b</select> </Page>
             </Any>
             """);
         Assert.Equal(("一", "BD", "why", "A B C D E F "), (pages[0].question, pages[0].correctAnswer, pages[0].tip, string.Join(' ', pages[0].answer.Select(option => option.number))));

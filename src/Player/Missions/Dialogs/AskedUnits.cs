@@ -15,21 +15,26 @@ public sealed partial class AskedUnits
     {
         texts.Add(WrittenValue.OnKeys(ofValue));
         units.AddRange(UnitOfMeasure.Read(texts[0], 0).Ways);
-        foreach (var title in titles.Where(static title => title.Length <= LongestTitle).Select(WrittenValue.OnKeys))
+        var shown = titles.Where(static title => title.Length <= LongestTitle).Select(WrittenValue.OnKeys).ToArray();
+        foreach (var title in shown)
             foreach (Match begin in Begin().Matches(title))
             {
                 texts.Add(title[begin.Index..].Split([' ', ',', ';', ':', '?', '!', '(', ')', '[', ']'])[0]);
+                // 6.5×10⁹ are as many per litre.
+                if (texts[^1].StartsWith("*10", StringComparison.Ordinal)) texts.Add(texts[^1].Split('/')[0]);
                 var (ways, end) = UnitOfMeasure.Read(title, begin.Index, isPrinted: true);
                 if (begin.Groups["asked"].Success) units.AddRange(ways);
                 else if (End().IsMatch(title, end)) (Letter().IsMatch(title[begin.Index..end]) ? letters : units).AddRange(ways);
             }
+        // What is taken 每日 may be written in mg and in mg/d.
+        foreach (var text in shown) units.AddRange(UnitOfMeasure.Each(text, [.. units]));
     }
 
     /// <summary>Without what stands in the title, too, whatever it means: 元/m² or ×10⁹/L.</summary>
     public string Without(string written)
     {
         var value = written.TrimEnd('.', ',', ';', '!', ' ');
-        var text = texts.Find(text => text.Length > 0 && value.EndsWith(text, StringComparison.Ordinal) && value[..^text.Length].TrimEnd() is [.., >= '0' and <= '9']);
+        var text = texts.Find(text => text.Length > 0 && value.EndsWith(text, StringComparison.OrdinalIgnoreCase) && value[..^text.Length].TrimEnd() is [.., >= '0' and <= '9']);
         return text == null ? written : value[..^text.Length];
     }
 

@@ -185,7 +185,9 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
     /// <returns>From 0 to 1, by the answer that it is nearest to.</returns>
     public float JudgeScoreByStandardAnswer(string text) => text.Length == 0 ? 0
         : 1 - standardAnswers.Concat(standardAnswers.Select((answer, i) => CommonLang.Text(this, $"standardAnswers[{i}]", answer))).Where(answer => answer.Length > 0)
-            .Select(answer => MathF.Min(TextDistance.Share(text, answer), Bare(answer) is { Length: > 0 } said ? TextDistance.Share(Bare(text), said) : 1)).Append(1).Min();
+            .SelectMany(answer => new[] { TextDistance.Share(text, answer), Heard(text, answer), Heard(SpokenNumber.InFigures(text), SpokenNumber.InFigures(answer)) }).Append(1).Min();
+
+    private static float Heard(string text, string answer) => Bare(answer) is { Length: > 0 } said ? TextDistance.Share(Bare(text), said) : 1;
 
     /// <summary>Nobody says marks, blanks and capitals: the service writes them as it likes.</summary>
     private static string Bare(string text) => string.Concat(text.Where((_, i) => IsSaid(text, i))).ToLowerInvariant();

@@ -15,11 +15,11 @@ public readonly partial record struct UnitOfMeasure(double Size, long Quantity)
         // What is counted is a word like any other.
         ("个,次,下,跳,滴,转,倍,x,r,rev,revolution,beat,breath,time,U,IU,单位,个单位,国际单位,unit", 1, "1"),
         ("%,﹪,percent", 0.01, "1"), ("ppm", 1e-6, "1"), ("rad,弧度", 0.159155, "1"), ("°F,华氏度", 0.5556, "°"),
-        ("min,分,分钟,minute", 60, "s"), ("h,时,小时,个小时,hour,hr", 3600, "s"), ("d,天,日,day", 24, "h"), ("rpm,bpm", 1, "/min"), ("Hz,赫,赫兹,hertz", 1, "/s"),
+        ("min,分,分钟,minute", 60, "s"), ("h,时,小时,个小时,hour,hr", 3600, "s"), ("d,天,日,day,daily,24h,24 h,24小时", 24, "h"), ("rpm,bpm,r/m", 1, "/min"), ("Hz,赫,赫兹,hertz", 1, "/s"),
         ("公分,㎝", 1, "cm"), ("公里,㎞", 1, "km"), ("分米", 1, "dm"), ("㎜", 1, "mm"), ("inch,英寸", 2.54, "cm"), ("㎡,平米,平方", 1, "m2"), ("立方", 1, "m3"),
         ("L,l,升,公升,litre,liter", 1, "dm3"), ("cc,㏄,㎖", 1, "mL"), ("百毫升,100毫升,100mL,100 mL", 100, "mL"), ("M,molar", 1, "mol/L"),
         ("kilo,kilos,公斤,㎏", 1, "kg"), ("斤,市斤", 0.5, "kg"), ("㎎", 1, "mg"), ("t,吨,ton,tonne", 1000, "kg"), ("lb,磅,pound", 453.6, "g"),
-        ("N,牛,牛顿,newton", 1, "kg·m/s2"), ("Nm,N m,N-m,牛米,牛顿米,newton metre,newton meter", 1, "N·m"), ("Pa,pa,帕,帕斯卡,pascal", 1, "N/m2"), ("帕秒", 1, "Pa·s"), ("bar,巴", 100, "kPa"), ("psi", 6895, "Pa"),
+        ("N,牛,牛顿,newton", 1, "kg·m/s2"), ("Nm,N m,N-m,牛米,牛顿米,newton metre,newton meter", 1, "N·m"), ("Pa,pa,帕,帕斯卡,pascal", 1, "N/m2"), ("帕秒,Pas,Pa s", 1, "Pa·s"), ("cP,厘泊", 0.001, "Pa·s"), ("bar,巴", 100, "kPa"), ("psi", 6895, "Pa"),
         ("mHg,m Hg,m/Hg,m汞柱,米汞柱,米水银柱", 133.322, "kPa"), ("mH2O,m H2O,米水柱", 9.80665, "kPa"), ("atm,标准大气压", 101.325, "kPa"),
         ("J,焦,焦耳,joule", 1, "N·m"), ("Js", 1, "J·s"), ("cal,卡", 4.184, "J"), ("W,瓦,瓦特,watt", 1, "J/s"), ("Wh,瓦时,瓦小时", 1, "W·h"), ("度,度电", 1, "kWh"),
         ("V,伏,伏特,volt", 1, "W/A"), ("VA,伏安", 1, "V·A"), ("Ah,安时", 1, "A·h"), ("Ω,欧,欧姆,ohm", 1, "V/A"), ("k", 1, "kΩ"), ("M", 1, "MΩ"), ("S,西门子", 1, "A/V"),
@@ -75,6 +75,11 @@ public readonly partial record struct UnitOfMeasure(double Size, long Quantity)
         return (Array.FindAll(ways, static way => way != new UnitOfMeasure(1, 0)), end);
     }
 
+    /// <summary>What is taken 每日, in 24小时 or "per day" is written in mg or in mg/d: the units with and without what the text takes it for; none where it names nothing.</summary>
+    public static UnitOfMeasure[] Each(string text, UnitOfMeasure[] units) => Every().Match(text) is not { Success: true } every ? []
+        : [.. from unit in units from each in Read(every.Groups["each"].Value, 0).Ways from whole in (UnitOfMeasure[])
+            [new(unit.Size / each.Size, unit.Quantity - each.Quantity), new(unit.Size * each.Size, unit.Quantity + each.Quantity)] where !whole.Is(new(1, 0)) select whole];
+
     private static (UnitOfMeasure[] Ways, int End) Part(string text, int at, bool isPrinted)
     {
         var letters = isPrinted ? StringComparison.Ordinal : StringComparison.OrdinalIgnoreCase;
@@ -91,6 +96,9 @@ public readonly partial record struct UnitOfMeasure(double Size, long Quantity)
         }
         return ([], at);
     }
+
+    [GeneratedRegex(@"(?:每|\bper )(?<each>[^\W0-9]+)|(?<each>\bdaily\b|24 ?(?:小时|h\b))", RegexOptions.IgnoreCase)]
+    private static partial Regex Every();
 
     /// <summary>What stands before each part. In brackets only what all of it is divided by.</summary>
     [GeneratedRegex(@"\G(?:\s*[(\[]?\s*(?<per>/|每|per\b)\s*\(?\s*|\s*[·•∙⋅*]\s*|\.|(?<blank>\s*[(\[]?\s*))(?:(?:(?<square>平方|二次方|square )|(?<cubic>立方|三次方|cubic ))(?=\w))?", RegexOptions.IgnoreCase)]
