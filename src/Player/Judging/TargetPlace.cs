@@ -39,6 +39,9 @@ internal static class Places
         return null;
     }
 
+    /// <summary>Whether a wrong place is meant where a right one is met, too: the inner one counts. A hole lies in its plate.</summary>
+    public static bool IsMeant(Actor? wrong, Actor? right) => wrong != null && (right == null || wrong.Owner.IsAtOrBelow(right.Owner));
+
     /// <summary>The index of the first that is free, or -1.</summary>
     public static int FirstFree(IReadOnlyList<TargetPlace?> places)
     {
