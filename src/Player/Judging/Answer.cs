@@ -7,6 +7,8 @@ namespace Player.Judging;
 /// <summary>A step, as the triggers know it that do it.</summary>
 public interface IOperatedStep
 {
+    bool IsFinished { get; }
+
     /// <summary>Takes a share of the step's points and tells the learner why.</summary>
     void MinusOperateScoreOfStepByRatio(float ratio, string reason);
 
@@ -52,6 +54,15 @@ public sealed class Answer<TStep>(Component trigger) where TStep : Component, IO
     {
         SoundManager.TellMistake();
         if (step != null) step.MinusOperateScoreOfStepByRatio(share, reason);
+    }
+
+    /// <summary>Whether all that the thing is there for is done: who operates it once more makes sure, and pays nothing of the next step. Then he has been told.</summary>
+    public bool RefuseDone()
+    {
+        if (steps.Count == 0 || !steps.TrueForAll(static step => step.IsFinished)) return false;
+        SoundManager.TellMistake();
+        TipsWinManager.Tell("当前步骤不应该做此操作");
+        return true;
     }
 
     /// <param name="respond">Lets the scene respond, and calls what it is handed when that is over.</param>
