@@ -9,6 +9,9 @@ public interface IOperatedStep
 {
     bool IsFinished { get; }
 
+    /// <summary>It is done, and nothing has been done since.</summary>
+    bool IsLatest { get; }
+
     /// <summary>Takes a share of the step's points and tells the learner why.</summary>
     void MinusOperateScoreOfStepByRatio(float ratio, string reason);
 
@@ -56,10 +59,13 @@ public sealed class Answer<TStep>(Component trigger) where TStep : Component, IO
         if (step != null) step.MinusOperateScoreOfStepByRatio(share, reason);
     }
 
-    /// <summary>Whether all that the thing is there for is done: who operates it once more makes sure, and pays nothing of the next step. Then he has been told.</summary>
+    /// <summary>The learner has just done with the thing what was due, or all that it is there for: who operates it once more makes sure, and pays nothing of another step.</summary>
+    public bool IsSettled => steps.Exists(static step => step.IsLatest) || steps.Count > 0 && steps.TrueForAll(static step => step.IsFinished);
+
+    /// <returns>Whether nothing is left to do with it; then he has been told.</returns>
     public bool RefuseDone()
     {
-        if (steps.Count == 0 || !steps.TrueForAll(static step => step.IsFinished)) return false;
+        if (!IsSettled) return false;
         SoundManager.TellMistake();
         TipsWinManager.Tell("当前步骤不应该做此操作");
         return true;

@@ -109,6 +109,6 @@ public sealed class Leading(Component thing, Action<int>? over = null)
             (Passed[index], hasMetPath) = (true, true);
             hasArrived = index == path.Length - 1 && Array.IndexOf(Passed, false) < 0;
         }
-        over?.Invoke(index);
+        if (index >= 0 || !hasArrived) over?.Invoke(index);
     }
 }

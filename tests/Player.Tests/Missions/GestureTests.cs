@@ -9,7 +9,7 @@ using Player.Missions;
 namespace Player.Tests.Missions;
 
 /// <summary>
-/// Small lessons as schools write them: a thing of each kind between two others that are clicked. Whatever harmless gesture a learner
+/// Small lessons as schools write them: a thing of each kind, and two others that are clicked. Whatever harmless gesture a learner
 /// makes on it, before he does it or afterwards, all 100 points are still to be had.
 /// </summary>
 public sealed class GestureTests : StationTest
@@ -62,23 +62,30 @@ public sealed class GestureTests : StationTest
             var mission = lesson.Get<CommonMissionSrc>()!;
             Work("Before");
             if (gesture != "click afterwards") Try(gesture, way);
-            foreach (var step in mission.stepsList.Skip(1).SkipLast(1))
+            DoStep("Do", way);
+            if (gesture == "click afterwards")
             {
-                if (step.IsFinished) continue;
-                TakeTool(setting);
-                Take();
-                // What was opened is closed again, and the next hole takes the pin.
-                foreach (var place in Way(step.stepName != "Again" ? way : name == "pin" ? "way 30,-25" : name == "slider" ? "way 0,0" : way.Replace("turn 90", "turn 0").Replace("turn -90", "turn 0"), 1)) Lead(place);
-                LetGo("确定");
+                Seconds(1);
+                Try("click", way);
             }
-            if (gesture == "click afterwards") Try("click", way);
             Work("After");
+            // What was opened is closed again, and the next hole takes the pin.
+            if (setting == "twice") DoStep("Again", name == "pin" ? "way 30,-25" : name == "slider" ? "way 0,0" : way.StartsWith("turn") ? "turn 0" : way);
             if (!mission.FinishedAll || mission.Score < 99.9f) lost.Add($"{gesture}: {string.Join(' ', mission.stepsList.Select(step => step.IsFinished ? $"{step.GetScore}" : "open"))} {TipsWinManager.Instance!.tipsString}");
             if (Hand.curGrabActor is CommonTool tool) tool.UngrabTool();
             lesson.Destroy();
             (Pivot.Position, Pivot.Rotation, Eye.LocalPosition, Eye.LocalRotation) = (default, Quaternion.Identity, new(0, 0, -2), Quaternion.Identity);
         }
         Assert.Equal([], lost);
+
+        void DoStep(string step, string way)
+        {
+            if (lesson.Find("Steps/" + step)!.Get<CommonStep>()!.IsFinished) return;
+            TakeTool(setting);
+            Take();
+            foreach (var place in Way(way, 1)) Lead(place);
+            LetGo("确定");
+        }
 
         void Try(string gesture, string way)
         {
@@ -117,7 +124,7 @@ public sealed class GestureTests : StationTest
               <CommonMissionSrc groupSortSeriously="true" defaultIsLockView="false" />
               <Object name="Tool" at="-0.7 0.7 0"> {Body} <CommonTool /> </Object> {Clicked("Before", "0.7 0.7 0")} {Clicked("After", "0.4 0.7 0")}
               <Object name="Thing" at="{at}"> {Body} <{component.Replace($"at=\"{at}\"", "")} responseBehaviourWhenTrigger="." {(setting == "tool" ? "conditionTools=\"../Tool\"" : "")} /> <CommonResponseBehaviour /> </Object> {around}
-              <Object name="Steps"> <CommonStepGroup stepSortSeriously="true" /> {Step("First", "Before")} {Step("Do", "Thing")} {(setting == "twice" ? Step("Again", "Thing") : "")} {Step("Last", "After")} </Object>
+              <Object name="Steps"> <CommonStepGroup stepSortSeriously="true" /> {Step("First", "Before")} {Step("Do", "Thing")} {Step("Next", "After")} {(setting == "twice" ? Step("Again", "Thing") : "")} </Object>
             </Object>
             """);
         using var bundle = Bundle.OpenFolder(folder)!;

@@ -155,7 +155,7 @@ public abstract class CommonStepTrigger : HoverActor
         if (hand != null && (answer.HasJustEnded || hand.ClicksByChance(this))) return false;
         if (!IsInTurn)
         {
-            targetStep!.RefuseOutOfTurn();
+            targetStep!.RefuseOutOfTurn(free: answer.IsSettled);
             return false;
         }
         if (RefuseEarly()) return false;
