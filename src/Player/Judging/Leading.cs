@@ -66,14 +66,14 @@ public sealed class Leading(Component thing, Action<int>? over = null)
         if (hand == null || path.Length == 0 || Array.IndexOf(Passed, false) >= 0) return false;
         if (hasArrived || endsAnywhere && hand.hittingObj) return true;
         var index = Under(hand, hand.CreateRay(), behindOthers, out _);
-        return endsAnywhere ? index >= 0 : index == path.Length - 1;
+        return index >= 0 && (endsAnywhere || IsEnd(index));
     }
 
     /// <summary>The piece that the hand points at counts as passed.</summary>
     public bool Touches(Hand hand)
     {
         var index = Under(hand, default, behindOthers: false, out _);
-        if (index >= 0) Passed[index] = true;
+        if (index >= 0) Pass(index);
         return index >= 0;
     }
 
@@ -85,6 +85,14 @@ public sealed class Leading(Component thing, Action<int>? over = null)
     {
         if (trail != null) trail.Clear();
     }
+
+    /// <summary>What is wiped to and fro, or goes in a circle, passes a piece more than once.</summary>
+    private void Pass(int index)
+    {
+        for (var i = index; i < path.Length; i++) Passed[i] |= path[i] == path[index];
+    }
+
+    private bool IsEnd(int index) => path[index] == path[^1];
 
     private int Under(Hand hand, Ray ray, bool behindOthers, out Vector3 point)
     {
@@ -106,8 +114,8 @@ public sealed class Leading(Component thing, Action<int>? over = null)
     {
         if (index >= 0)
         {
-            (Passed[index], hasMetPath) = (true, true);
-            hasArrived = index == path.Length - 1 && Array.IndexOf(Passed, false) < 0;
+            Pass(index);
+            (hasMetPath, hasArrived) = (true, IsEnd(index) && Array.IndexOf(Passed, false) < 0);
         }
         if (index >= 0 || !hasArrived) over?.Invoke(index);
     }

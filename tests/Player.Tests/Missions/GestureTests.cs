@@ -35,6 +35,7 @@ public sealed class GestureTests : StationTest
         ["held button"] = ("""CommonHoldableTriggerForDuration autoFinishWhenDatumGetRight="true" targetHoldingDuration="1.2" datumMinMax="0 60" triggerDatum="../Value" """, Value("Int", "60 60"), "hold 1.3"),
         ["ring on its wire"] = ("""CommonHoldableTriggerForPath at="-0.4 0 0" overSeriously="true" releaseAtEndSeriously="true" targetPoseRefTran="../Rest" pathColliders="../A;../B;../C" """, Path, "way 30,0"),
         ["ring beside its wire"] = ("""CommonHoldableTriggerForPath at="-0.4 -0.3 0" overSeriously="true" releaseAtEndSeriously="true" targetPoseRefTran="../Rest" pathColliders="../A;../B;../C" """, Path, "way -40,-25 -38,-10 -35,0 30,0"),
+        ["cloth that wipes to and fro"] = ("""CommonHoldableTriggerForPath at="-0.4 0 0" overSeriously="true" releaseAtEndSeriously="true" targetPoseRefTran="../Rest" pathColliders="../A;../B;../C;../B;../A" """, Path, "way 30,0 -25,0"),
         ["pin"] = ("""CommonHoldableTriggerForTarget at="-0.4 0 0" targetPlaces="../Plate/Hole;../Plate/Other" wrongPlaces="../Plate" """, $"""
             <Object name="Plate" at="0.3 0 0.12"> <BoxCollider size="0.4 0.7 0.02" /> <CommonHoldableTriggerForTargetWrongPlace />
               <Object name="Hole" at="0 0 -0.02"> {Hole} </Object> <Object name="Other" at="0 -0.25 -0.02"> {Hole} </Object> </Object>
@@ -43,7 +44,7 @@ public sealed class GestureTests : StationTest
 
     private static string Value(string kind, string right) => $"""<Object name="Value"> <Common{kind}Datum showName="读数" rightInterval="{right}" /> </Object>""";
 
-    public static TheoryData<string, string> Cases => [.. from thing in Things.Keys from setting in (string[])["", "tool", "twice"] where setting != "twice" || !thing.Contains("wire") select (thing, setting)];
+    public static TheoryData<string, string> Cases => [.. from thing in Things.Keys from setting in (string[])["", "tool", "twice"] where setting != "twice" || !Things[thing].Component.Contains("path") select (thing, setting)];
 
     private SceneObject lesson = null!, thing = null!;
     private Vector3 grip;
@@ -105,7 +106,7 @@ public sealed class GestureTests : StationTest
                 if (gesture == "other program") ScriptedInput.LoseFocus();
                 if (gesture == "both buttons") Press(button: 1);
                 if (gesture is "past the end" or "both buttons") foreach (var place in Way(way, 1)) Lead(place);
-                if (gesture == "past the end" && way.StartsWith("way") && name != "pin") Lead(new(0.9f, 0, 0));
+                if (gesture == "past the end" && way.StartsWith("way") && name != "pin") Lead(new(way.Split(' ')[^1][0] == '-' ? -0.9f : 0.9f, 0, 0));
                 if (gesture == "there and back") foreach (var place in Enumerable.Reverse(half).Append(grip)) Lead(place);
             }
             LetGo("取消");
