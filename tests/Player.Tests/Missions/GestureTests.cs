@@ -36,6 +36,7 @@ public sealed class GestureTests : StationTest
         ["ring on its wire"] = ("""CommonHoldableTriggerForPath at="-0.4 0 0" overSeriously="true" releaseAtEndSeriously="true" targetPoseRefTran="../Rest" pathColliders="../A;../B;../C" """, Path, "way 30,0"),
         ["ring beside its wire"] = ("""CommonHoldableTriggerForPath at="-0.4 -0.3 0" overSeriously="true" releaseAtEndSeriously="true" targetPoseRefTran="../Rest" pathColliders="../A;../B;../C" """, Path, "way -40,-25 -38,-10 -35,0 30,0"),
         ["cloth that wipes to and fro"] = ("""CommonHoldableTriggerForPath at="-0.4 0 0" overSeriously="true" releaseAtEndSeriously="true" targetPoseRefTran="../Rest" pathColliders="../A;../B;../C;../B;../A" """, Path, "way 30,0 -25,0"),
+        ["washer below a nut's place"] = ("""CommonHoldableTriggerForTarget at="-0.4 0 0" targetPlaces="../Hole" """, $"""<Object name="Hole" at="0.3 0 0.1"> {Hole} </Object> <Object name="Nut" at="0.3 0 0.06"> {Hole} </Object>""", "way 30,0"),
         ["pin"] = ("""CommonHoldableTriggerForTarget at="-0.4 0 0" targetPlaces="../Plate/Hole;../Plate/Other" wrongPlaces="../Plate" """, $"""
             <Object name="Plate" at="0.3 0 0.12"> <BoxCollider size="0.4 0.7 0.02" /> <CommonHoldableTriggerForTargetWrongPlace />
               <Object name="Hole" at="0 0 -0.02"> {Hole} </Object> <Object name="Other" at="0 -0.25 -0.02"> {Hole} </Object> </Object>
@@ -44,7 +45,7 @@ public sealed class GestureTests : StationTest
 
     private static string Value(string kind, string right) => $"""<Object name="Value"> <Common{kind}Datum showName="读数" rightInterval="{right}" /> </Object>""";
 
-    public static TheoryData<string, string> Cases => [.. from thing in Things.Keys from setting in (string[])["", "tool", "twice"] where setting != "twice" || !Things[thing].Component.Contains("path") select (thing, setting)];
+    public static TheoryData<string, string> Cases => [.. from thing in Things.Keys from setting in (string[])["", "tool", "twice"] where setting != "twice" || !Things[thing].Component.Contains("path") && !thing.Contains("washer") select (thing, setting)];
 
     private SceneObject lesson = null!, thing = null!;
     private Vector3 grip;

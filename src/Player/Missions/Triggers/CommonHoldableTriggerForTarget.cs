@@ -57,7 +57,7 @@ public class CommonHoldableTriggerForTarget : CommonHoldableTrigger
 
     protected override void OnHoldingTrigger(Hand hand)
     {
-        var over = snappingTarget && hand.hittingObj ? hand.HitInfo.Collider : null;
+        var over = snappingTarget ? Places.Met(targetPlaces, hand) : null;
         var (right, wrong) = (JudgeTargetCanAttach(over), JudgeWrongPlaceCanAttach(over));
         var onto = Places.IsMeant(wrong, right) ? wrong!.Pose : right == null ? null : right.Pose;
         if (!fitting.Follow(hand, onto, constraintQuadTransform, limitXMinMaxOnConstraintPlane, limitYMinMaxOnConstraintPlane)
@@ -66,7 +66,7 @@ public class CommonHoldableTriggerForTarget : CommonHoldableTrigger
 
     protected override void OnEndDrag(Hand hand)
     {
-        if (Drag.IsClick || Places.Under(wrongPlaces, hand) is not { } wrong || !Places.IsMeant(wrong, JudgeTargetCanAttach(hand.HitInfo.Collider)))
+        if (Drag.IsClick || Places.Under(wrongPlaces, hand) is not { } wrong || !Places.IsMeant(wrong, JudgeTargetCanAttach(Places.Met(targetPlaces, hand))))
         {
             base.OnEndDrag(hand);
             return;
