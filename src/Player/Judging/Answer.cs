@@ -7,6 +7,11 @@ namespace Player.Judging;
 /// <summary>A step, as the triggers know it that do it.</summary>
 public interface IOperatedStep
 {
+    bool IsFinished { get; }
+
+    /// <summary>It is done, and nothing has been done since.</summary>
+    bool IsLatest { get; }
+
     /// <summary>Takes a share of the step's points and tells the learner why.</summary>
     void MinusOperateScoreOfStepByRatio(float ratio, string reason);
 
@@ -52,6 +57,18 @@ public sealed class Answer<TStep>(Component trigger) where TStep : Component, IO
     {
         SoundManager.TellMistake();
         if (step != null) step.MinusOperateScoreOfStepByRatio(share, reason);
+    }
+
+    /// <summary>The learner has just done with the thing what was due, or all that it is there for: who operates it once more makes sure, and pays nothing of another step.</summary>
+    public bool IsSettled => steps.Exists(static step => step.IsLatest) || steps.Count > 0 && steps.TrueForAll(static step => step.IsFinished);
+
+    /// <returns>Whether nothing is left to do with it; then he has been told.</returns>
+    public bool RefuseDone()
+    {
+        if (!IsSettled) return false;
+        SoundManager.TellMistake();
+        TipsWinManager.Tell("当前步骤不应该做此操作");
+        return true;
     }
 
     /// <param name="respond">Lets the scene respond, and calls what it is handed when that is over.</param>

@@ -17,7 +17,8 @@ public sealed class CarryClicks
     public (bool Used, bool Dropped) Follow(Hand hand)
     {
         if (hand.IsFuncButtonDown()) uses = !hand.overUI;
-        if (hand.IsMenuButtonDown()) (drops, pressedAt) = (!hand.overUI, Mouse.Position);
+        // Whoever works with the tool keeps it: a hand that holds on tight meets both buttons.
+        if (hand.IsMenuButtonDown()) (drops, pressedAt) = (!hand.overUI && !hand.IsFuncButtonHold(), Mouse.Position);
         if (hand.IsDraggingView) uses = drops = false;
         // The view may be held still: whoever wanted to move it keeps his tool all the same.
         if (Vector2.Distance(Mouse.Position, pressedAt) > MouseHand.ClickTolerance) drops = false;

@@ -52,8 +52,12 @@ public static class Dragging
         return turn;
     }
 
-    public static float WithinLimits(float turn, float angle, Vector2 limits) =>
-        angle + turn < limits.X ? limits.X - angle : angle + turn > limits.Y ? limits.Y - angle : turn;
+    /// <summary>Authors write "0 -90" for what turns back, as they do for what slides back.</summary>
+    public static float WithinLimits(float turn, float angle, Vector2 limits)
+    {
+        var (least, most) = (MathF.Min(limits.X, limits.Y), MathF.Max(limits.X, limits.Y));
+        return angle + turn < least ? least - angle : angle + turn > most ? most - angle : turn;
+    }
 
     /// <summary>The nearest place on a slider: between its ends and, with a step, a whole number of steps from the first.</summary>
     public static float Slide(float at, Vector2 range, float step)

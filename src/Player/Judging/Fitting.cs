@@ -56,7 +56,7 @@ public sealed class Fitting(Actor part, Drag drag)
     /// <summary>The place that the part is dropped on, if that is free.</summary>
     public static T? FreePlace<T>(IReadOnlyList<T?> places, Hand? hand) where T : TargetPlace
     {
-        if (hand == null || !hand.hittingObj || Places.Of(places, hand.HitInfo.Collider) is not { } place) return null;
+        if (hand == null || Places.Of(places, Places.Met(places, hand)) is not { } place) return null;
         if (!place.hasBeenTriggered) return place;
         TipsWinManager.Tell("此位置已经被占用");
         return null;

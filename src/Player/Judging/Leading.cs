@@ -14,7 +14,10 @@ public sealed class Leading(Component thing, Action<int>? over = null)
     private TrailRenderer? trail;
     private Ray before;
     private float depth;
-    private bool overItself;
+    private bool overItself, hasMetPath;
+
+    /// <summary>It was led to the end: whoever goes on past that has not left the path.</summary>
+    private bool hasArrived;
 
     /// <summary>What was passed so far, in all attempts together.</summary>
     public bool[] Passed { get; private set; } = [];
@@ -27,7 +30,7 @@ public sealed class Leading(Component thing, Action<int>? over = null)
         before = hand.CreateRay();
         depth = Dragging.DepthAlong(before, thing.Owner.Position);
         // The first frame still sees the thing itself.
-        overItself = true;
+        (overItself, hasMetPath, hasArrived) = (true, false, false);
         PathWalk.Trace(thing.Owner, ref trail, trailMaterial, trailWidth);
     }
 
@@ -44,8 +47,9 @@ public sealed class Leading(Component thing, Action<int>? over = null)
         Note(index);
         if (index < 0)
         {
-            if (first) return true;
-            if (strict) return false;
+            if (first || hasArrived) return true;
+            // It may lie beside the path, and is led there first.
+            if (strict && hasMetPath) return false;
             if (depth > 0) Dragging.MoveToward(thing.Owner, ray.At(depth));
             return true;
         }
@@ -60,16 +64,16 @@ public sealed class Leading(Component thing, Action<int>? over = null)
     public bool IsDone(Hand? hand, bool behindOthers = false, bool endsAnywhere = false)
     {
         if (hand == null || path.Length == 0 || Array.IndexOf(Passed, false) >= 0) return false;
-        if (endsAnywhere && hand.hittingObj) return true;
+        if (hasArrived || endsAnywhere && hand.hittingObj) return true;
         var index = Under(hand, hand.CreateRay(), behindOthers, out _);
-        return endsAnywhere ? index >= 0 : index == path.Length - 1;
+        return index >= 0 && (endsAnywhere || IsEnd(index));
     }
 
     /// <summary>The piece that the hand points at counts as passed.</summary>
     public bool Touches(Hand hand)
     {
         var index = Under(hand, default, behindOthers: false, out _);
-        if (index >= 0) Passed[index] = true;
+        if (index >= 0) Pass(index);
         return index >= 0;
     }
 
@@ -81,6 +85,14 @@ public sealed class Leading(Component thing, Action<int>? over = null)
     {
         if (trail != null) trail.Clear();
     }
+
+    /// <summary>What is wiped to and fro, or goes in a circle, passes a piece more than once.</summary>
+    private void Pass(int index)
+    {
+        for (var i = index; i < path.Length; i++) Passed[i] |= path[i] == path[index];
+    }
+
+    private bool IsEnd(int index) => path[index] == path[^1];
 
     private int Under(Hand hand, Ray ray, bool behindOthers, out Vector3 point)
     {
@@ -100,7 +112,11 @@ public sealed class Leading(Component thing, Action<int>? over = null)
 
     private void Note(int index)
     {
-        if (index >= 0) Passed[index] = true;
-        over?.Invoke(index);
+        if (index >= 0)
+        {
+            Pass(index);
+            (hasMetPath, hasArrived) = (true, IsEnd(index) && Array.IndexOf(Passed, false) < 0);
+        }
+        if (index >= 0 || !hasArrived) over?.Invoke(index);
     }
 }

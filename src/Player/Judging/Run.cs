@@ -20,6 +20,9 @@ public sealed class Run
     public bool HasBegun => Clock.HasBegun;
     public bool IsOver { get; private set; }
 
+    /// <summary>The step that was done last.</summary>
+    public RunStep? Latest { get; private set; }
+
     /// <summary>How far the learner has come, from 0 to 1.</summary>
     public float Progress { get; private set; }
 
@@ -57,7 +60,7 @@ public sealed class Run
     public void Finish(RunStep step, int expectSeconds = 0, bool eachTime = false, bool comesIn = true)
     {
         if (!step.IsFinished) SoundManager.TellDone();
-        step.IsFinished = true;
+        (step.IsFinished, Latest) = (true, step);
         if (step.Points.AreTaken && (!eachTime || IsOver)) return;
         var (late, before) = (Clock.Lateness(expectSeconds), step.Points.Taken);
         // Whoever comes back to a thing has not been slow with it.

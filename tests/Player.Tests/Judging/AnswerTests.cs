@@ -12,6 +12,8 @@ public sealed class AnswerTests : DesktopTest
     {
         public float Lost;
         public int Finished;
+        public bool IsFinished => Finished > 0;
+        public bool IsLatest => IsFinished;
 
         public void MinusOperateScoreOfStepByRatio(float ratio, string reason) => Lost += ratio;
         public void FinishSelf() => Finished++;

@@ -321,23 +321,25 @@ public sealed class MissionTests : MissionTest
         Assert.True(wrong.minusScoreOfStep > 0);
     }
 
-    /// <summary>Whoever clicks on as long as the scene answers clicks once more before he sees that it has. The thing already waits for a later step.</summary>
+    /// <summary>Whoever clicks once more what he has just done makes sure, or clicks on as long as the scene answers. The thing already waits for a later step, and that pays only when he has done something else.</summary>
     [Theory]
     [InlineData(0.1, false)]
+    [InlineData(5, false)]
     [InlineData(1, true)]
-    public void TheLastOfManyClicksCostsNothing(double seconds, bool costs)
+    public void TheLastOfManyClicksCostsNothing(double seconds, bool hasGoneOn)
     {
         CommonStepTrigger? first = null;
         var mission = Mission(strict: true, step =>
         {
             if (step.stepName == "a") first = step.stepTrigger;
-            else if (step.stepName == "c") step.stepTrigger = first;
-        }, ["a", "b", "c"]);
+            else if (step.stepName == "d") step.stepTrigger = first;
+        }, ["a", "b", "c", "d"]);
         Press(first!);
         while (!Step(mission, "a").IsFinished) Frames();
+        if (hasGoneOn) Do(mission, "b");
         Seconds(seconds);
         Press(first!);
-        Assert.Equal(costs, Step(mission, "c").minusScoreOfStep > 0);
+        Assert.Equal(hasGoneOn, Step(mission, "d").minusScoreOfStep > 0);
     }
 
     [Fact]

@@ -11,6 +11,8 @@ public sealed class ClickTests : TaskStationTest
     [Theory]
     [InlineData("ClickStation", "First Second", "50 50 True")]
     [InlineData("ClickStation", "Second First", "37.5 -0 False")]
+    // Whoever makes sure that it is done pays nothing.
+    [InlineData("ClickStation", "First First Second", "50 50 True")]
     [InlineData("ClickStation", "Second Second Second Second Second", "-50 -0 False")]
     [InlineData("SelectStation", "Right", "100 True")]
     [InlineData("SelectStation", "Steel Right", "50 True")]

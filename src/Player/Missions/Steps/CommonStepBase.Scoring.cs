@@ -15,6 +15,7 @@ public abstract partial class CommonStepBase
     internal StepPoints Points => run.Points;
     public SrcOpStep srcOpStep => run.Record;
     public bool IsFinished => run.IsFinished;
+    public bool IsLatest => IsFinished && Run.Latest == run;
 
     [Authored] public float fullScoreOfStep { get => Points.Full; set => Points.Told = value; }
     public float minusScoreOfStep => Points.Lost;
@@ -33,7 +34,8 @@ public abstract partial class CommonStepBase
     }
 
     /// <summary>Somebody operates what belongs to it when it is not its turn. A step that is done keeps its points: nothing is said of a loss.</summary>
-    internal void RefuseOutOfTurn()
+    /// <param name="free">He has just done the same for another step, and makes sure.</param>
+    internal void RefuseOutOfTurn(bool free = false)
     {
         const string why = "当前步骤不应该做此操作";
         // Whoever is quick does the right thing too early.
@@ -47,7 +49,7 @@ public abstract partial class CommonStepBase
             if (mission.RefuseEarly()) return;
         }
         SoundManager.TellMistake();
-        if (Points.AreTaken) TipsWinManager.Tell(CommonUiLang.Text(MyCommonMissionSrc(), why));
+        if (free || Points.AreTaken) TipsWinManager.Tell(CommonUiLang.Text(MyCommonMissionSrc(), why));
         else MinusOperateScoreOfStepByRatio(Scoring.OutOfTurn, $"{why}，{Scoring.Price(fullScoreOfStep, Scoring.OutOfTurn)}");
     }
 

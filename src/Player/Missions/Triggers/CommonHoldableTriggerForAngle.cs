@@ -54,7 +54,7 @@ public sealed class CommonHoldableTriggerForAngle : JudgedHoldableTrigger
         turning.Count();
         Drive(triggerDatum, totalValue, record: true);
         Correct(triggerDatum);
-        if (!allwaysActive) Close();
+        if (!allwaysActive && !IsNeededAgain) Close();
     }
 
     /// <summary>What was put right is forgotten: the value is again what the knob says.</summary>

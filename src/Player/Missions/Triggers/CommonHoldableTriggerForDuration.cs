@@ -31,7 +31,8 @@ public sealed class CommonHoldableTriggerForDuration() : JudgedHoldableTrigger(m
 
     /// <summary>What the hold has come to.</summary>
     public float totalValue => datumMinMax == default || targetHoldingDuration <= 0 ? pressingDuration
-        : datumMinMax.X + (datumMinMax.Y - datumMinMax.X) * pressingDuration / targetHoldingDuration;
+        // The share first: the whole time has to come to the last value, and not to a hair less, of which an integer loses one.
+        : datumMinMax.X + (datumMinMax.Y - datumMinMax.X) * (pressingDuration / targetHoldingDuration);
 
     protected override bool HasDatum => triggerDatum != null;
     protected override bool IsRight => triggerDatum != null && triggerDatum.IsRight();

@@ -69,7 +69,7 @@ public sealed class CommonHoldableTriggerForPosition : JudgedHoldableTrigger
         Correct(triggerDatumX);
         Drive(triggerDatumY, totalYValue, record: true);
         Correct(triggerDatumY);
-        if (!allwaysActive) Close();
+        if (!allwaysActive && !IsNeededAgain) Close();
     }
 
     protected override void OnAutoExecute()

@@ -57,15 +57,16 @@ public class CommonHoldableTriggerForTarget : CommonHoldableTrigger
 
     protected override void OnHoldingTrigger(Hand hand)
     {
-        var over = snappingTarget && hand.hittingObj ? hand.HitInfo.Collider : null;
-        var onto = JudgeTargetCanAttach(over) is { } right ? right.Pose : JudgeWrongPlaceCanAttach(over)?.Pose;
+        var over = snappingTarget ? Places.Met(targetPlaces, hand) : null;
+        var (right, wrong) = (JudgeTargetCanAttach(over), JudgeWrongPlaceCanAttach(over));
+        var onto = Places.IsMeant(wrong, right) ? wrong!.Pose : right == null ? null : right.Pose;
         if (!fitting.Follow(hand, onto, constraintQuadTransform, limitXMinMaxOnConstraintPlane, limitYMinMaxOnConstraintPlane)
             && !HandIsOverTargetPlace(hand) && !HandIsOverWrongPlace(hand)) fitting.TellToAim();
     }
 
     protected override void OnEndDrag(Hand hand)
     {
-        if (Drag.IsClick || Places.Under(wrongPlaces, hand) is not { } wrong)
+        if (Drag.IsClick || Places.Under(wrongPlaces, hand) is not { } wrong || !Places.IsMeant(wrong, JudgeTargetCanAttach(Places.Met(targetPlaces, hand))))
         {
             base.OnEndDrag(hand);
             return;

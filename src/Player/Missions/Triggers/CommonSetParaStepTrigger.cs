@@ -39,6 +39,7 @@ public sealed class CommonSetParaStepTrigger : CommonStepTrigger
     protected override void OnExecuteTrigger()
     {
         if (triggerDatum != null && !triggered) triggerDatum.SetValue(sltNum.ToString());
+        if (IsNeededAgain) return;
         if (!allwaysActive) Close();
         foreach (var option in options!)
             if (option != null) option.SetColliderActive(false);

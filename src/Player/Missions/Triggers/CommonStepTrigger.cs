@@ -79,6 +79,9 @@ public abstract class CommonStepTrigger : HoverActor
             if (tool != null) tool.UngrabTool();
     }
 
+    /// <summary>Who opens a valve may have to close it in a later step: it is done when all its steps are.</summary>
+    protected bool IsNeededAgain => answer.Steps.Any(step => step != targetStep && !step.IsFinished);
+
     /// <summary>The learner's gesture is complete.</summary>
     public void ExecuteTrigger(Hand? hand)
     {
@@ -152,7 +155,7 @@ public abstract class CommonStepTrigger : HoverActor
         if (hand != null && (answer.HasJustEnded || hand.ClicksByChance(this))) return false;
         if (!IsInTurn)
         {
-            targetStep!.RefuseOutOfTurn();
+            targetStep!.RefuseOutOfTurn(free: answer.IsSettled);
             return false;
         }
         if (RefuseEarly()) return false;

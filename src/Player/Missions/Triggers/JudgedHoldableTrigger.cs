@@ -36,7 +36,9 @@ public abstract class JudgedHoldableTrigger(bool moves = true) : CommonHoldableT
         var right = IsRight;
         // Who has only tried it may still choose how he wants to work.
         if (HasDatum && !right && RefuseEarly()) return;
-        ValueQuestion.Ask(this, !HasDatum || IsAllRight && autoFinishWhenDatumGetRight, Drag.Value, right ? null : datumWrongAction, IsAllRight ? null : Missing, () => ExecuteTrigger(hand));
+        // Its value stands since an earlier step: a mere click does not do this one.
+        var missing = IsAllRight && !triggered ? null : Missing;
+        ValueQuestion.Ask(this, !HasDatum || IsAllRight && autoFinishWhenDatumGetRight && missing is null, Drag.Value, right ? null : datumWrongAction, missing, () => ExecuteTrigger(hand));
     }
 
     /// <summary>What was turned or pushed stays as it is.</summary>

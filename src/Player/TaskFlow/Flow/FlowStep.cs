@@ -40,6 +40,7 @@ public abstract class FlowStep : Component
     public float minusScoreOfStep => Points.Lost;
     public float ScoreOfStep => Points.Taken;
     public bool IsFinished => Judged.IsFinished;
+    public bool IsLatest => IsFinished && Run.Latest == Judged;
 
     /// <summary>The scene answers what the learner did, and then the step is finished. Nothing costs points any more.</summary>
     public bool IsAnswering { get; private set; }

@@ -133,7 +133,7 @@ public class GrabbableTrigger : OperableTrigger
 
     private void Carry(Hand hand, bool clicked)
     {
-        var place = hand.hittingObj ? JudgeTargetCanAttach(hand.HitInfo.Collider) : null;
+        var place = JudgeTargetCanAttach(Places.Met(targetPlaces, hand));
         if (place == null || place.hasBeenTriggered) FollowingHand();
         else if (!IsInTargetStep()) Refuse();
         else if (clicked) WorkAtTarget(place);

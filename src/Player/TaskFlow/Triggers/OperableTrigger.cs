@@ -129,7 +129,7 @@ public abstract class OperableTrigger : Actor
         var step = myTaskFlowSrc == null ? null : myTaskFlowSrc.CurStep();
         // Whoever has answered is only early.
         if (step != null && step.IsJudged) return false;
-        if (RefuseEarly()) return false;
+        if (RefuseEarly() || answer.RefuseDone()) return false;
         Answer<QVStep>.Refuse(step, Scoring.OutOfTurn, step == null ? "" : $"当前步骤不应该做此操作，扣除该步骤内{Culture.Text(step.PriceOf(Scoring.OutOfTurn))}分，该步骤共{Culture.Text(step.GetFullScoreOfStep)}分");
         return false;
     }

@@ -69,7 +69,7 @@ public abstract class OpTrigger : Actor
     {
         if (myTaskFlowSrc == null || myTaskFlowSrc.CurStep() is not { IsAnswering: false }) return;
         if (IsInTargetStep()) answer.Run(Respond, answer.Step!.BeginAnswer, again: true);
-        else if (!answer.HasJustEnded) myTaskFlowSrc.Refuse();
+        else if (!answer.HasJustEnded && !answer.RefuseDone()) myTaskFlowSrc.Refuse();
     }
 
     public new virtual void ShowBody() => Show(true);

@@ -35,7 +35,9 @@ public abstract class AdjustedTrigger(bool moves = true) : DraggableTrigger(move
     {
         if (!JudgeSpecialCondition(hand)) return;
         var right = IsRight;
-        ValueQuestion.Ask(this, !HasDatum || IsAllRight && autoFinishWhenDatumGetRight, Drag.Value, right ? null : datumWrongAction, IsAllRight ? null : Missing, () => ExecuteTrigger(hand));
+        // Its value stands since an earlier step: a mere click does not do this one.
+        var missing = IsAllRight && !IsSet ? null : Missing;
+        ValueQuestion.Ask(this, !HasDatum || IsAllRight && autoFinishWhenDatumGetRight && missing is null, Drag.Value, right ? null : datumWrongAction, missing, () => ExecuteTrigger(hand));
     }
 
     /// <summary>Says what the thing is set to, as long as it is held.</summary>

@@ -66,7 +66,7 @@ public class DraggableTriggerToTarget : DraggableTrigger
 
     protected override void OnHoldingTrigger(Hand hand)
     {
-        var onto = snappingTarget && hand.hittingObj ? JudgeTargetCanAttach(hand.HitInfo.Collider)?.Pose : null;
+        var onto = snappingTarget ? JudgeTargetCanAttach(Places.Met(targetPlaces, hand))?.Pose : null;
         if (!fitting.Follow(hand, onto, constraintQuadTransform, limitXMinMaxOnConstraintPlane, limitYMinMaxOnConstraintPlane) && !HandIsOverTargetPlace(hand)) fitting.TellToAim();
     }
 
