@@ -16,7 +16,7 @@ public sealed class Animator : Component
     public List<AnimatorLayer> layers = [];
 
     /// <summary>How fast time passes for all states; 0 stands still.</summary>
-    [Authored] public float Speed { get; set; } = 1;
+    [Authored] public float Speed { get; set => field = float.IsFinite(value) ? value : field; } = 1;
 
     public void SetFloat(string name, float value) => parameters[name] = value;
 

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Scenes;
 
 namespace Engine.Devices;
 
@@ -18,6 +19,9 @@ public interface ITracked
 
     /// <summary>Where the hand holds it, seen from where it points; none where both are one.</summary>
     (Vector3 Place, Quaternion Turn)? Held => null;
+
+    /// <summary>The ray in the world by which it meets things, if not the one along which it points.</summary>
+    Ray? Sight => null;
 
     /// <summary>Whether one of its buttons, 0 to 2, is down.</summary>
     bool Button(int number);

@@ -21,6 +21,9 @@ public class RayInteractor : Component
     /// <summary>Where it points at no thing, it falls in an arc to the ground, which a learner can get to from anywhere.</summary>
     [Authored] public bool Falls { get; set; }
 
+    /// <summary>The ray as it is now.</summary>
+    public Ray Ray => Tracked.Get(Part).Sight ?? new(Owner.Position, Maths.Normalize(Owner.Forward));
+
     /// <summary>The way of the ray in this frame, from its object to what it meets.</summary>
     public List<Vector3> Way { get; } = [];
 
@@ -38,7 +41,7 @@ public class RayInteractor : Component
     {
         var pointer = Pointer;
         pointer.Present = Enabled && ReadDevice(pointer);
-        pointer.Ray = new(Owner.Position, Maths.Normalize(Owner.Forward));
+        pointer.Ray = Ray;
         Hit = pointer.Present && Colliders.Raycast(pointer.Ray.Value, out var hit, Length, Mask) ? hit : null;
         pointer.Reach = Hit?.Distance ?? Length;
         Way.Clear();

@@ -36,9 +36,6 @@ public sealed class SimulatedPart : Component
     /// <summary>Where its ray begins, seen from where it is held.</summary>
     [Authored] public Vector3 Muzzle { get; set; }
 
-    /// <summary>How far its ray is seen where it meets nothing, in its own space.</summary>
-    [Authored] public float Beam { get; set; }
-
     /// <summary>What it moves with; that has to stand before it.</summary>
     [Authored] public SimulatedPart? CarriedBy { get; set; }
 
@@ -48,7 +45,7 @@ public sealed class SimulatedPart : Component
     {
         // The real one is there, or a script plays it.
         if (Tracked.Get(Part).Driver is not null) return;
-        Tracked.Get(Part).Driver = device = new() { Position = Place, ByHand = true, Chooser = Chooser, Sweep = Sweep, KeysMove = KeysMove, Glass = Glass, Dropper = Dropper, Space = Space, Muzzle = Muzzle, Beam = Beam };
+        Tracked.Get(Part).Driver = device = new() { Position = Place, ByHand = true, Chooser = Chooser, Sweep = Sweep, KeysMove = KeysMove, Glass = Glass, Dropper = Dropper, Space = Space, Muzzle = Muzzle };
         if (CarriedBy != null) device.CarriedBy = CarriedBy.device;
         if (First) device.Choose();
     }

@@ -48,6 +48,9 @@ public sealed class Tracked
     /// <summary>Where the hand holds it, seen from where it points; none where both are one.</summary>
     public (Vector3 Place, Quaternion Turn)? Grip => Active ? Driver?.Held : null;
 
+    /// <summary>The ray by which it meets things, where that is not the one along which it points: whoever plays it with the mouse meets what he sees.</summary>
+    public Ray? Sight => Active ? Driver?.Sight : null;
+
     public bool Held(int button) => buttons.Held(button);
 
     /// <summary>Went down in this frame.</summary>

@@ -17,7 +17,7 @@ public sealed class Light : Component
     [Authored] public Color Color { get; set; } = Color.White;
 
     /// <summary>At 1, white paper facing the light looks white: in the sun, or one metre from a lamp.</summary>
-    [Authored] public float Intensity { get; set; } = 1;
+    [Authored] public float Intensity { get; set => field = float.IsFinite(value) ? value : field; } = 1;
 
     /// <summary>How far a lamp reaches, in metres.</summary>
     [Authored] public float Range { get; set; } = 10;

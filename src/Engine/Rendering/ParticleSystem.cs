@@ -51,7 +51,7 @@ public sealed class ParticleSystem : Renderer
     [Authored] public bool Loop { get; set; } = true;
 
     /// <summary>New ones a second, and how many come at the start at once.</summary>
-    [Authored] public float Rate { get; set; } = 10;
+    [Authored] public float Rate { get; set => field = float.IsFinite(value) ? value : field; } = 10;
     [Authored] public int Burst { get; set; }
     [Authored] public int MaxCount { get; set; } = 1000;
 

@@ -70,6 +70,7 @@ public abstract partial class Hand : Component
     /// <summary>The hand's ray as it is now.</summary>
     public virtual Ray CreateRay()
     {
+        if (raycaster != null) return raycaster.Ray;
         var root = myRayRootTran == null ? Owner : myRayRootTran;
         return new(root.Position, Maths.Normalize(root.Forward));
     }

@@ -130,14 +130,16 @@ public sealed class HandRay
     {
         var (length, root, visible) = (Length, hand.myRayRootTran, hand.handRayLaserVisible);
         if (root == null) return;
+        var end = hand.CreateRay().At(length);
         foreach (var part in line) part.SortingLayer = LineLayer(hand);
         if (hitPointGObj != null)
         {
             hitPointGObj.Active = visible && length < MaxDistance;
-            hitPointGObj.Position = root.Position + root.Forward * length;
+            hitPointGObj.Position = end;
             if (hand.MyCtrller != null && hand.MyCtrller.head != null) hitPointGObj.Rotation = hand.MetWindow ?? hand.MyCtrller.head.Owner.Rotation;
             if (partScale is { } scale && hand.myHandRayLaserType == HandRayLaserType.Part) hitPointGObj.LocalScale = new(scale);
         }
+        length = Vector3.Distance(root.Position, end);
         if (laserLine != null)
         {
             laserLine.Enabled = visible;

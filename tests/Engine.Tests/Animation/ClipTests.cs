@@ -197,6 +197,18 @@ public class ClipTests : EngineTest
         }
     }
 
+    /// <summary>A device without its sensor sends "nan". After a single one the machine stood still for good.</summary>
+    [Fact]
+    public void AnAnimatorThatIsToldNoNumberGoesOn()
+    {
+        var animator = Open<Animator>($"<Animator><layers><Layer><states><State name=\"Lift\">{Lift}</State></states></Layer></layers></Animator>");
+        animator.Speed = float.NaN;
+        Frames(2);
+        animator.Speed = 1;
+        Seconds(0.5);
+        Assert.Equal(0.5f, Lid.LocalPosition.Y, 0.1f);
+    }
+
     [Fact]
     public void ATimelinePlaysASegmentAndHoldsItsLastFrame()
     {

@@ -85,6 +85,21 @@ public class PartsTests : EngineTest
         return (pixels, most);
     }
 
+    /// <summary>A device without its sensor sends "nan". Half of the picture was black until that was back.</summary>
+    [Fact]
+    public void ALampThatIsToldNoNumberShinesOn()
+    {
+        var lamp = new SceneObject("Lamp") { Position = new(0, 2, 0) }.Add<Light>(light => (light.Kind, light.Range) = (LightKind.Point, 5));
+        Frames(60);
+        var before = Now();
+        foreach (var told in (float[])[float.NaN, float.PositiveInfinity])
+        {
+            lamp.Intensity = told;
+            Frames(60);
+            Assert.Equal((0, 0), Difference(before, Now()));
+        }
+    }
+
     /// <summary>A second camera may come at any moment, and from then on nobody takes shades in turn.</summary>
     [Fact]
     public void ShadesThatWereLeftBehindComeWithTheNextPicture()

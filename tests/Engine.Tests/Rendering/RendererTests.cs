@@ -92,6 +92,18 @@ public class RendererTests : EngineTest
         Assert.Equal(rate > 0 ? Math.Min(most, 100_000) : 0, system.Count);
     }
 
+    /// <summary>A device without its sensor sends "nan". After a single one the steam never came again.</summary>
+    [Fact]
+    public void ParticlesThatAreToldNoNumberComeOn()
+    {
+        var system = new SceneObject().Add<ParticleSystem>(p => (p.Rate, p.Life, p.Variety) = (60, 0.5f, 0));
+        system.Rate = float.NaN;
+        Frames(2);
+        system.Rate = 60;
+        Seconds(1);
+        Assert.InRange(system.Count, 25, 35);
+    }
+
     [Fact]
     public void ATrailHoldsTheWayOfItsLifetime()
     {

@@ -370,7 +370,7 @@ public sealed class PenDisplayTests : RigTest
     public void WhereThereIsNothingTheMarkOfAPenPlayedByTheMouseLiesUnderIt(float scale)
     {
         View.SetViewWinScale(scale, 0);
-        Tracked.Get(TrackedPart.Pen).Driver = new SimulatedDevice { ByHand = true, Glass = StereoDisplay.Size, Space = Glass, Position = new(0.05f, -0.045f, -0.215f), Beam = 1.5f };
+        Tracked.Get(TrackedPart.Pen).Driver = new SimulatedDevice { ByHand = true, Glass = StereoDisplay.Size, Space = Glass, Position = new(0.05f, -0.045f, -0.215f) };
         foreach (var x in (float[])[200, 480, 700])
         {
             ScriptedInput.Move(x, 500);
@@ -386,7 +386,7 @@ public sealed class PenDisplayTests : RigTest
     [InlineData(0.9f, 0.1f)]
     public void APenPlayedByTheMouseBringsAThingToThePlaceUnderIt(float from, float to)
     {
-        Tracked.Get(TrackedPart.Pen).Driver = new SimulatedDevice { ByHand = true, Glass = StereoDisplay.Size, Space = Glass, Position = new(0.05f, -0.045f, -0.215f), Beam = 1.5f };
+        Tracked.Get(TrackedPart.Pen).Driver = new SimulatedDevice { ByHand = true, Glass = StereoDisplay.Size, Space = Glass, Position = new(0.05f, -0.045f, -0.215f) };
         var (part, place) = (Thing(Glass.PointToWorld(new(-0.1f, 0, from)), 0.05f), Thing(Glass.PointToWorld(new(0.1f, -0.05f, to)), 0.05f));
         (part.WhenPressed, part.KeepsView) = (() => part.SetColliderActive(false), true);
         place.Owner.Get<BoxCollider>()!.IsTrigger = true;

@@ -14,19 +14,10 @@ namespace Player.Tests.Controllers;
 /// <summary>Somebody who works at any rig, its devices played with mouse and keys, or with a finger.</summary>
 internal sealed class RigHands(Ctrller rig)
 {
-    /// <summary>Notches by which a station's stylus is drawn back: held low it would be under the bench.</summary>
-    private const int NearTheEyes = -30;
-
     private Vector2 finger;
     private bool isDown, isPressed;
 
     private bool IsTouched => rig.mInteractiveType == InteractiveType.TouchCtrller3rdPSAtPad;
-
-    /// <summary>Before the first lesson.</summary>
-    public void TakeUp()
-    {
-        if (rig.Device.Kind == DeviceKind.Station) ScriptedInput.Wheel(NearTheEyes);
-    }
 
     /// <summary>Clicks a thing of the scene or an element of a window.</summary>
     public void Click(Component part)

@@ -307,12 +307,35 @@ public sealed class RigTests : RigTest
         Assert.True(ground.Owner.Get<TeleportArea>()!.Enabled);
     }
 
+    /// <summary>The hand beside his eyes, or behind them, met the flask for what is seen beside it.</summary>
+    [Theory]
+    [InlineData(InteractiveType.PicoVR)]
+    [InlineData(InteractiveType.VoxelCtrller)]
+    [InlineData(InteractiveType.OcuviaCtrller)]
+    [InlineData(InteractiveType.SpaceTrackCtrllerAt1PassQuadBuffer)]
+    public void WhateverStandsAroundADevicePlayedByTheMouseMeetsWhatThatCovers(InteractiveType type)
+    {
+        Use(type);
+        var random = new Random(1);
+        float Any(float most) => most * (2 * random.NextSingle() - 1);
+        for (var i = 0; i < 40; i++) Thing(Eye.PointToWorld(new Vector3(Any(0.5f), Any(0.5f), 1) * (1 + 4 * random.NextSingle())), 0.2f);
+        for (var x = 20; x < 500; x += 60)
+            for (var y = 370; y < 640; y += 40)
+            {
+                ScriptedInput.Move(x, y);
+                Frames(2);
+                var camera = StereoDisplay.Current is var display && display != null ? display.EyeUnder(new(x, y)) : Rig.head!.myMainCam;
+                var covered = camera != null && Colliders.Raycast(camera.ScreenToRay(new(x, y)), out var met, 100, HandRay.Hittable) ? met.Object : null;
+                Assert.True(covered == Rig.mainHand!.hitTran, $"{x}, {y}");
+            }
+    }
+
     /// <summary>Before a low bench its edge was in the way: the click took what lay there in place of the thing under the mouse.</summary>
     [Theory]
     [InlineData(InteractiveType.PicoVR)]
     [InlineData(InteractiveType.SpaceTrackCtrllerAt1PassQuadBuffer)]
     [InlineData(InteractiveType.SpaceTrackCtrllerAtScreen1SideBySide)]
-    public void AHandPlayedByTheMouseIsRaisedWhereSomethingStandsBetween(InteractiveType type)
+    public void AHandPlayedByTheMouseMeetsWhatIsSeenWhateverStandsBeforeIt(InteractiveType type)
     {
         Use(type);
         var thing = Thing(Eye.PointToWorld(new(0, -0.3f, 1)), 0.1f);
@@ -321,15 +344,12 @@ public sealed class RigTests : RigTest
         Frames(3);
         Assert.Equal(thing.Owner, Rig.mainHand!.hitTran);
         var low = Rig.mainHand.myRayRootTran!.Position;
-        var edge = Thing((low + thing.Owner.Position) / 2, 0.1f);
+        Thing((low + thing.Owner.Position) / 2, 0.1f);
         Frames(3);
         Assert.Equal(thing.Owner, Rig.mainHand.hitTran);
-        edge.Owner.Destroy();
-        Frames(3);
-        Assert.Equal(low, Rig.mainHand.myRayRootTran.Position, Near);
     }
 
-    /// <summary>The nut of the pump's impeller is seen past the edge of the housing, which was in the way from all places beside the eyes. A window is met from where the hand is held.</summary>
+    /// <summary>The nut of the pump's impeller is seen past the edge of the housing, which was in the way from all places beside the eyes.</summary>
     [Theory]
     [InlineData(InteractiveType.PicoVR, 1)]
     [InlineData(InteractiveType.VoxelCtrller, 3)]
@@ -343,13 +363,9 @@ public sealed class RigTests : RigTest
         ScriptedInput.Move(500, 500);
         Frames(3);
         Assert.Equal(thing.Owner, Rig.mainHand!.hitTran);
-        Assert.False(IsInPicture());
         windows.Active = true;
         Frames(3);
         Assert.True(Rig.mainHand.overUI);
-        Assert.True(IsInPicture());
-
-        bool IsInPicture() => Eye.PointToLocal(Rig.mainHand!.Owner.Position).Z > Rig.head!.myMainCam!.Near;
     }
 
     /// <summary>Whoever clicks past all things clicks none: the hand beside him took the pH meter for the wall behind the bench.</summary>

@@ -16,9 +16,8 @@ public sealed class HandworkTests : RigTest
 {
     private RigHands hands = null!;
 
-    /// <summary>Small bolts are too much for a station's stylus that is only played.</summary>
     public static TheoryData<string, InteractiveType> Lessons => [.. from type in RigTests.Types.Select(static row => row.Data) where !Devices.Of(type).IsHeadset
-        from lesson in (string[])["gearbox-assembly[iani]", "pump-dismantling[iani]"] where type != InteractiveType.VoxelCtrller || lesson[0] == 'p' select (lesson, type)];
+        from lesson in (string[])["gearbox-assembly[iani]", "pump-dismantling[iani]"] select (lesson, type)];
 
     [Theory]
     [MemberData(nameof(Lessons))]
@@ -26,7 +25,6 @@ public sealed class HandworkTests : RigTest
     {
         Use(type);
         hands = new(Rig);
-        hands.TakeUp();
         var mission = Begin(folder, out var laboratory);
         var before = new Stack<string[]>();
         foreach (var step in mission.stepsList)
@@ -68,7 +66,6 @@ public sealed class HandworkTests : RigTest
     {
         Use(InteractiveType.MouseCtrller3rdPSAtNormalPC);
         hands = new(Rig);
-        hands.TakeUp();
         var mission = Begin(folder, out var laboratory);
         foreach (var done in mission.stepsList.TakeWhile(step => step.Owner.Name != name))
         {

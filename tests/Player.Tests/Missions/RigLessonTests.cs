@@ -13,9 +13,7 @@ public sealed class RigLessonTests : RigTest
     {
         Use(type);
         Screen.Resize(1920, 1080);
-        var hands = new RigHands(Rig);
-        hands.TakeUp();
-        MissionTest.WorkTitration(Rig, hands.Click);
+        MissionTest.WorkTitration(Rig, new RigHands(Rig).Click);
         Assert.Empty(Errors);
     }
 }

@@ -80,8 +80,7 @@ public sealed class GVRHand : Hand
         // What is nearer, window or thing, is met.
         overUI = pointer.IsOverInterface;
         hittingObj = !isCollidingObj && !overUI && mainXRRay.Hit is not null;
-        // A drag begins where the mouse is, also on a side of the thing that only the viewer sees.
-        if (mainXRRay.Hit is { } hit) HitInfo = IsPlayed && Colliders.Raycast(CreateRay(), out var seen, HandRay.MaxDistance, HandRay.Hittable) && seen.Collider == hit.Collider ? seen : hit;
+        if (mainXRRay.Hit is { } hit) HitInfo = hit;
         gameObjectByHitting = hittingObj ? HitInfo.Object : null;
         if (overUI) actPoint = pointer.WorldPosition;
         else if (hittingObj) actPoint = HitInfo.Point;
@@ -136,11 +135,8 @@ public sealed class GVRHand : Hand
 
     public override void Grabing(SceneObject target, float scale, float biasY, float biasZ) => target.LocalPosition = new(0, biasY, biasZ);
 
-    /// <summary>Whoever plays it with the mouse drags what he sees under that. The hand beside him may see the plane of a drag on edge, or from behind.</summary>
-    public override Ray CreateRay() =>
-        IsPlayed && MyCtrller != null && MyCtrller.head != null && MyCtrller.head.myMainCam != null ? MyCtrller.head.myMainCam.ScreenToRay(Mouse.Position) : base.CreateRay();
+    public override Ray CreateRay() => Tracked.Get(Part).Sight ?? base.CreateRay();
 
-    private bool IsPlayed => Tracked.Get(Part).Driver is SimulatedDevice { ByHand: true };
-
-    public override Vector3 GetPoint(float distance) => (myRayRootTran == null ? Owner : myRayRootTran).PointToWorld(new(0, 0, distance));
+    public override Vector3 GetPoint(float distance) =>
+        Tracked.Get(Part).Sight is { } seen ? seen.At(distance) : (myRayRootTran == null ? Owner : myRayRootTran).PointToWorld(new(0, 0, distance));
 }

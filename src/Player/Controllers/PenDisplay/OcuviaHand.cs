@@ -95,14 +95,14 @@ public sealed class OcuviaHand : SpaceHand
     {
         MoveByKeys();
         TellWhenHidden();
-        if (OcuviaPanoFit.TryInnerSphereHit(new(Owner.Position, Owner.Forward), out var wall)) handRay?.LimitLaserDistance(wall);
+        if (OcuviaPanoFit.TryInnerSphereHit(CreateRay(), out var wall)) handRay?.LimitLaserDistance(wall);
         base.ParseHandInfo();
     }
 
     /// <summary>With the hand on the desk the pen can be below the bench of the scene: the learner sees neither it nor why its ray reaches nothing.</summary>
     private void TellWhenHidden()
     {
-        if (!Stylus.HasPose || !IsHidden()) hiddenSince = null;
+        if (!Stylus.HasPose || Tracked.Get(TrackedPart.Pen).Sight is not null || !IsHidden()) hiddenSince = null;
         else if (hiddenSince is not { } since) hiddenSince = Time.Now;
         else if (Time.Now - since >= Patience)
         {

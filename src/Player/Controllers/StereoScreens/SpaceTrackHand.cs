@@ -31,7 +31,7 @@ public sealed class SpaceTrackHand : SpaceHand
         var view = MyCtrller.head.Carrier;
         if (Tracked.Get(TrackedPart.Wand).Driver is SimulatedDevice { Look: not null } played)
         {
-            // It may be raised, and held behind the eyes.
+            // Its place is seen from the eyes.
             myRayRootTran.SetPose(view.PointToWorld(played.Position), view.Rotation * played.Rotation);
             return;
         }
