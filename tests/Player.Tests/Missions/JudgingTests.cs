@@ -124,16 +124,20 @@ public sealed class JudgingTests : StationTest
 
     /// <summary>Tools are clicked, parts are dragged: who does not know that yet drags a tool to where it is needed, and would see only his view turn.</summary>
     [Theory]
-    [InlineData(false, "点击工具就能拿起，不用拖动")]
-    [InlineData(true, "")]
-    public void WhoeverDragsHisFirstToolIsToldToClickIt(bool hasTakenOne, string told)
+    [InlineData("", true)]
+    [InlineData("Hammer", false)]
+    [InlineData("Hammer, put down", true)]
+    [InlineData("Hammer, put down, Told", false)]
+    public void WhoeverDragsAToolIsToldToClickIt(string before, bool told)
     {
         Open("missions/ToolStation");
-        if (hasTakenOne) Click("Hammer");
+        if (before.Contains("Hammer")) Click("Hammer");
+        if (before.Contains("down")) Part<CommonTool>("Hammer").UngrabTool();
+        if (before.Contains("Told")) Slide("Wrench", 60);
         TipsWinManager.Instance!.tipsString = "";
         var look = View.Owner.Forward;
-        Slide("Wrench", 60, () => Assert.Equal(hasTakenOne, look != View.Owner.Forward));
-        Assert.Equal((told, hasTakenOne), (TipsWinManager.Instance.tipsString, Rig.mainHand!.curGrabActor == Part<CommonTool>("Hammer")));
+        Slide("Wrench", 60, () => Assert.Equal(told, look == View.Owner.Forward));
+        Assert.Equal((told ? "点击工具就能拿起，不用拖动" : "", before == "Hammer"), (TipsWinManager.Instance.tipsString, Rig.mainHand!.curGrabActor != null));
     }
 
     /// <summary>What costs nothing where it is wrong does nothing where it is right: with a held view everything could be tried out that way.</summary>

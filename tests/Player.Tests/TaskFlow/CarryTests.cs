@@ -72,6 +72,27 @@ public sealed class CarryTests : TaskStationTest
         Assert.Equal((told, GrabableStage.Initial), (TipsWinManager.Instance.tipsString, ink.Get<GrabbableTrigger>()!.myGrabStage));
     }
 
+    /// <summary>Other things are dragged to where they belong: he would see only his view turn. Once he knows, he means to look round.</summary>
+    [Fact]
+    public void WhoeverDragsHisFirstToolIsToldToClickIt()
+    {
+        OpenTask("CarryStation");
+        foreach (var told in new[] { "点击工具就能拿起，不用拖动", "" })
+        {
+            TipsWinManager.Instance!.tipsString = "";
+            var look = View.Owner.Forward;
+            Assert.True(Reach(Part<GrabbableTrigger>("Stamp")));
+            var at = Mouse.Position;
+            ScriptedInput.Press();
+            Frames(2);
+            ScriptedInput.Move(at.X + 60, at.Y);
+            Frames(2);
+            ScriptedInput.Release();
+            Frames(2);
+            Assert.Equal((told, told.Length > 0), (TipsWinManager.Instance.tipsString, look == View.Owner.Forward));
+        }
+    }
+
     [Fact]
     public void LookingRoundAndWindowsLeaveTheToolInTheHand()
     {

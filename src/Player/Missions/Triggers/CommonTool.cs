@@ -66,6 +66,9 @@ public sealed class CommonTool : HoverActor
 
     private int refusedAt = -1;
 
+    /// <summary>Somebody has dragged it, and read that tools are clicked.</summary>
+    private bool wasDragged;
+
     /// <summary>The learner has chosen it last, and could not take it with what he had in his hand.</summary>
     internal bool IsWanted => refusedAt == clicks;
 
@@ -97,11 +100,16 @@ public sealed class CommonTool : HoverActor
 
     protected override void OnDestroy() => UnattachHand(curHand);
 
-    /// <summary>Whoever has taken no tool here yet may drag it to where it is needed: he would see only his view turn.</summary>
+    /// <summary>
+    /// Whoever has taken no tool here yet may drag it to where it is needed: he would see only his view turn. So may somebody later
+    /// who comes with an empty hand to one that looks like a part; once he has read how it is done, he means his view.
+    /// </summary>
     public override void DoWnFuncBtnDn(Hand hand)
     {
         base.DoWnFuncBtnDn(hand);
-        pausingMouseRotViewWhenHolding = Owner.GetAbove<CommonMissionSrc>() is not { IsEarly: true } && World.All<CommonTool>().TrueForAll(static tool => tool.TimesTaken == 0);
+        var tools = World.All<CommonTool>();
+        pausingMouseRotViewWhenHolding = Owner.GetAbove<CommonMissionSrc>() is not { IsEarly: true }
+            && (tools.TrueForAll(static tool => tool.TimesTaken == 0) || TimesTaken == 0 && hand.curGrabActor == null && !tools.Exists(static tool => tool.wasDragged));
     }
 
     public override void DoWnFuncBtnUp(Hand hand)
@@ -109,7 +117,9 @@ public sealed class CommonTool : HoverActor
         base.DoWnFuncBtnUp(hand);
         if (!hand.ReleasedOnPressed)
         {
-            if (pausingMouseRotViewWhenHolding && hand.HandInput is not { funcBtnCancelled: true }) TipsWinManager.Tell(CommonUiLang.Text(this, "点击工具就能拿起，不用拖动"));
+            if (!pausingMouseRotViewWhenHolding || hand.HandInput is { funcBtnCancelled: true }) return;
+            wasDragged = true;
+            TipsWinManager.Tell(CommonUiLang.Text(this, "点击工具就能拿起，不用拖动"));
             return;
         }
         // Whoever is quick already takes the next one.

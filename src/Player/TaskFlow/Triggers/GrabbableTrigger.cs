@@ -36,6 +36,9 @@ public class GrabbableTrigger : OperableTrigger
     private double toldAt = float.NegativeInfinity;
     private bool funcDownAtMe;
 
+    /// <summary>The learner has picked it up, or read how that is done.</summary>
+    private bool isKnown;
+
     public Hand? curHand => tool.Hand;
     internal override IEnumerable<Actor?> ToClick => [this, .. targetPlaces];
 
@@ -49,12 +52,21 @@ public class GrabbableTrigger : OperableTrigger
     {
         base.DoWnFuncBtnDn(hand);
         funcDownAtMe = true;
+        // Most else is dragged to where it belongs: whoever does so with his first tool would see only his view turn.
+        pausingMouseRotViewWhenHolding = tool.IsFree && !IsEarly && !World.All<GrabbableTrigger>().Exists(static each => each.isKnown);
     }
 
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
-        if (!funcDownAtMe || !hand.ReleasedOnPressed) return;
+        if (!funcDownAtMe) return;
+        if (!hand.ReleasedOnPressed)
+        {
+            if (!pausingMouseRotViewWhenHolding || hand.HandInput is { funcBtnCancelled: true }) return;
+            isKnown = true;
+            TipsWinManager.Tell("点击工具就能拿起，不用拖动");
+            return;
+        }
         funcDownAtMe = false;
         if (RefuseEarly()) return;
         if (!IsInTargetStep())
@@ -86,7 +98,11 @@ public class GrabbableTrigger : OperableTrigger
         Places.HideHighlights(targetPlaces);
     }
 
-    public void GrabMe(Hand hand) => tool.Take(hand, grabScaleRatio);
+    public void GrabMe(Hand hand)
+    {
+        isKnown = true;
+        tool.Take(hand, grabScaleRatio);
+    }
 
     /// <summary>The tool goes back where it came from.</summary>
     public void UngrabMe() => tool.SendHome();

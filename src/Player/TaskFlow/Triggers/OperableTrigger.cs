@@ -81,13 +81,16 @@ public abstract class OperableTrigger : Actor
 
     public override bool WaitsForClick => !triggerIsExecuting && IsInTargetStep();
 
+    /// <summary>The learner has not begun.</summary>
+    private protected bool IsEarly => myTaskFlowSrc != null && !myTaskFlowSrc.Started && myTaskFlowSrc.myTaskStepViewer != null;
+
     /// <summary>Before the start nothing is a mistake.</summary>
     /// <returns>Whether it is too early; then the learner has been told, and sees how to begin.</returns>
     internal bool RefuseEarly()
     {
-        if (myTaskFlowSrc == null || myTaskFlowSrc.Started || myTaskFlowSrc.myTaskStepViewer == null) return false;
+        if (!IsEarly) return false;
         TipsWinManager.Tell("请先点“开始任务”");
-        myTaskFlowSrc.myTaskStepViewer.OpenMission();
+        myTaskFlowSrc!.myTaskStepViewer!.OpenMission();
         return true;
     }
 
