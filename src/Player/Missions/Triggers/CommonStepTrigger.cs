@@ -61,7 +61,7 @@ public abstract class CommonStepTrigger : HoverActor
     /// <summary>A step was taken back: the trigger can be operated and fires again.</summary>
     internal void Reopen(CommonStepBase step)
     {
-        answer.Reopen();
+        answer.Reopen(step);
         SetColliderActive(true);
         OnReopen(step);
         AimAtNextStep();
