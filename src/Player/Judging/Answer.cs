@@ -25,7 +25,7 @@ public interface IOperatedStep
 public sealed class Answer<TStep>(Component trigger) where TStep : Component, IOperatedStep
 {
     private readonly List<TStep> steps = [];
-    private TStep? answered;
+    private TStep? answered, valued;
 
     /// <summary>One trigger can serve several steps.</summary>
     public IReadOnlyList<TStep> Steps => steps;
@@ -90,7 +90,8 @@ public sealed class Answer<TStep>(Component trigger) where TStep : Component, IO
             if (step != null) step.FinishSelf();
         });
         operate();
-        if (!again) HasFired = true;
+        if (again || HasFired) return;
+        (HasFired, valued) = (true, step);
     }
 
     /// <summary>Whether the scene responds to what was done for a step.</summary>
@@ -104,6 +105,6 @@ public sealed class Answer<TStep>(Component trigger) where TStep : Component, IO
         return true;
     }
 
-    /// <summary>A step was taken back: the trigger fires again.</summary>
-    public void Reopen() => HasFired = false;
+    /// <summary>A step was taken back: the trigger sets its value again, unless it had done so for an earlier one. Closing a valve would be judged as if it were to be opened.</summary>
+    public void Reopen(TStep step) => HasFired &= valued != step;
 }

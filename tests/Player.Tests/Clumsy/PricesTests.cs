@@ -88,8 +88,14 @@ public sealed class PricesTests : ClumsyTest
             while (mission.stepsList.Find(static step => step.IsActiveStep && !step.IsFinished) is { } step)
             {
                 Seconds(0.2);
-                var open = mission.stepsList.OfType<CommonStep>().Where(static each => !each.IsFinished).ToLookup(static each => each.IsActiveStep, static each => each.stepTrigger);
-                Note(step.Owner, open[false].Except(open[true]).Where(static trigger => trigger!.IsActive())!);
+                var before = Names(Wrong(mission));
+                Note(step.Owner, before);
+                step.FinishSelf();
+                if (!step.undoEvent.IsSet || !mission.MayUndo(step) || mission.FinishedAll) continue;
+                step.Undo();
+                Seconds(0.2);
+                // Nor does anything else cost when it is done once more.
+                Assert.Subset(before.ToHashSet(), Names(Wrong(mission)).ToHashSet());
                 step.FinishSelf();
             }
         }
@@ -100,17 +106,25 @@ public sealed class PricesTests : ClumsyTest
             while (viewer.MyTaskFlowSrc!.CurStep() is { IsFinished: false } step)
             {
                 Seconds(0.2);
-                Note(step.Owner, World.All<OperableTrigger>().Where(static trigger => trigger.IsActive() && !trigger.IsInTargetStep()));
+                Note(step.Owner, Names(World.All<OperableTrigger>().Where(static trigger => trigger.IsActive() && !trigger.IsInTargetStep())));
                 step.FinishSelf();
                 Seconds(2);
             }
         }
         Assert.Equal(prices, string.Join('\n', lines));
 
-        void Note(SceneObject step, IEnumerable<Component> triggers)
+        void Note(SceneObject step, string[] names)
         {
-            var names = triggers.Where(static trigger => trigger.IsActiveAndEnabled).Select(static trigger => trigger.Owner.Name).Order(StringComparer.Ordinal).ToArray();
             if (names.Length > 0) lines.Add($"{step.Name}: {string.Join(' ', names)}");
+        }
+
+        static string[] Names(IEnumerable<Component> triggers) =>
+            [.. triggers.Where(static trigger => trigger.IsActiveAndEnabled).Select(static trigger => trigger.Owner.Name).Order(StringComparer.Ordinal)];
+
+        static IEnumerable<Component> Wrong(CommonMissionSrc mission)
+        {
+            var open = mission.stepsList.OfType<CommonStep>().Where(static each => !each.IsFinished).ToLookup(static each => each.IsActiveStep, static each => each.stepTrigger);
+            return open[false].Except(open[true]).Where(static trigger => trigger!.IsActive())!;
         }
     }
 }

@@ -57,13 +57,14 @@ public sealed class GestureTests : StationTest
     {
         Store.Create("SceneWindows");
         var lost = new List<string>();
-        foreach (var gesture in (string[])["click", "double click", "click that slips", "there and back", "past the end", "both buttons", "other program", "click afterwards"])
+        foreach (var gesture in (string[])["click", "double click", "click that slips", "there and back", "past the end", "both buttons", "other program", "click afterwards", "taken back"])
         {
             var (component, around, way) = Things[name];
             Open(component, around, setting);
             var mission = lesson.Get<CommonMissionSrc>()!;
             Work("Before");
-            if (gesture != "click afterwards") Try(gesture, way);
+            if (gesture is not ("click afterwards" or "taken back")) Try(gesture, way);
+            if (gesture == "taken back") TakeBack("Do");
             DoStep("Do", way);
             if (gesture == "click afterwards")
             {
@@ -71,6 +72,7 @@ public sealed class GestureTests : StationTest
                 Try("click", way);
             }
             Work("After");
+            if (gesture == "taken back" && setting == "twice") TakeBack("Again");
             // What was opened is closed again, and the next hole takes the pin.
             if (setting == "twice") DoStep("Again", name == "pin" ? "way 30,-25" : name == "slider" ? "way 0,0" : way.StartsWith("turn") ? "turn 0" : way);
             if (!mission.FinishedAll || mission.Score < 99.9f) lost.Add($"{gesture}: {string.Join(' ', mission.stepsList.Select(step => step.IsFinished ? $"{step.GetScore}" : "open"))} {TipsWinManager.Instance!.tipsString}");
@@ -79,6 +81,16 @@ public sealed class GestureTests : StationTest
             (Pivot.Position, Pivot.Rotation, Eye.LocalPosition, Eye.LocalRotation) = (default, Quaternion.Identity, new(0, 0, -2), Quaternion.Identity);
         }
         Assert.Equal([], lost);
+
+        // Somebody sees how it is done, and then does it himself.
+        void TakeBack(string name)
+        {
+            var step = lesson.Find("Steps/" + name)!.Get<CommonStep>()!;
+            step.AutoExecuteStep();
+            Seconds(1.5);
+            step.Undo();
+            Seconds(0.5);
+        }
 
         void DoStep(string step, string way)
         {
@@ -119,7 +131,7 @@ public sealed class GestureTests : StationTest
         var folder = Directory.CreateTempSubdirectory().FullName;
         var at = component.Contains("at=") ? component.Split('"')[1] : "0 0 0";
         string Clicked(string name, string place) => $"""<Object name="{name}" at="{place}"> {Body} <CommonClickableStepTrigger responseBehaviourWhenTrigger="." /> <CommonResponseBehaviour /> </Object>""";
-        string Step(string name, string thing) => $"""<Object name="{name}"> <CommonStep stepName="{name}" stepTrigger="/Lesson/{thing}" /> </Object>""";
+        string Step(string name, string thing) => $"""<Object name="{name}"> <CommonStep stepName="{name}" resetScoreAfterUndo="true" stepTrigger="/Lesson/{thing}" /> </Object>""";
         File.WriteAllText(folder + "/bundle.xml", """<Bundle> <Asset path="Lesson.xml" /> </Bundle>""");
         File.WriteAllText(folder + "/Lesson.xml", $"""
             <Object name="Lesson">

@@ -342,6 +342,31 @@ public sealed class MissionTests : MissionTest
         Assert.Equal(hasGoneOn, Step(mission, "d").minusScoreOfStep > 0);
     }
 
+    /// <summary>The next step wants the same thing and its tool again.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhoeverMakesSureWithAnEmptyHandPaysForNoTool(bool takesWrongTool)
+    {
+        var tools = new List<CommonTool>();
+        CommonStepTrigger? thing = null;
+        var mission = Mission(strict: true, step =>
+        {
+            tools.Add(Cube(tools.Count - 0.9f, 0.7f, parent: step.stepTrigger!.Owner.Parent).Add<CommonTool>());
+            if (thing == null) thing = step.stepTrigger;
+            else step.stepTrigger.Owner.Active = false;
+            (step.stepTrigger, thing.conditionTools) = (thing, [tools[0]]);
+        }, ["a", "b"]);
+        Press(tools[0]);
+        Press(thing!);
+        while (!Step(mission, "a").IsFinished) Frames();
+        Seconds(2);
+        if (takesWrongTool) Press(tools[1]);
+        Seconds(1);
+        Press(thing!);
+        Assert.Equal(takesWrongTool, Step(mission, "b").minusScoreOfStep > 0);
+    }
+
     [Fact]
     public void TwoThingsWithOneAnswerAreBothOperated()
     {

@@ -177,7 +177,7 @@ public sealed class OlderFlowTests : StationTest
         InLibTrigger Tool(string name) => Cube(parent: library.Owner).Add<InLibTrigger>(made => (made.triggerName, made.behaviourTimeOfEnteringScene) = (name, 1));
         var (wrench, hammer) = (Tool("扳手"), Tool("锤子"));
         var task = new SceneObject("Task", new SceneObject("Group", new SceneObject("TaskGroupContent", root)));
-        foreach (var fetching in new[] { true, false }) new SceneObject("Step", task).Add<QVTriggerLibStep>(made => (made.targetInLibTrigger, made.finishStepByFetchingFromLib) = (wrench, fetching));
+        foreach (var (tool, fetching) in new[] { (wrench, true), (hammer, true), (wrench, false) }) new SceneObject("Step", task).Add<QVTriggerLibStep>(made => (made.targetInLibTrigger, made.finishStepByFetchingFromLib) = (tool, fetching));
         task.Add<QVTask>();
         mission = root.Add<TaskFlowSrc>();
         root.Active = true;
@@ -187,11 +187,11 @@ public sealed class OlderFlowTests : StationTest
         bool Shown(InLibTrigger tool) => tool.Owner.GetBelow<Engine.Physics.Collider>()!.Enabled;
 
         library.JudgeStepAndShowTrigger(hammer, toggle);
-        Assert.Equal((false, false, 16.67f), (Shown(hammer), toggle.IsOn, MathF.Round(mission.CurStep()!.minusScoreOfStep, 2)));
+        Assert.Equal((false, false, 11.11f), (Shown(hammer), toggle.IsOn, MathF.Round(mission.CurStep()!.minusScoreOfStep, 2)));
         // Where it lies in the scene already, putting it back is not fetching it.
         wrench.ShowBody();
         library.JudgeStepAndBackTrigger(wrench, toggle);
-        Assert.Equal((true, 33.33f), (Shown(wrench), MathF.Round(mission.CurStep()!.minusScoreOfStep, 2)));
+        Assert.Equal((true, 22.22f), (Shown(wrench), MathF.Round(mission.CurStep()!.minusScoreOfStep, 2)));
         wrench.HideBody();
         library.JudgeStepAndShowTrigger(wrench, toggle);
         Assert.Equal((true, true, "0.1"), (Shown(wrench), toggle.IsOn, Now));
@@ -199,7 +199,11 @@ public sealed class OlderFlowTests : StationTest
         library.JudgeStepAndBackTrigger(wrench, toggle);
         Assert.True(toggle.IsOn && Shown(wrench));
         Seconds(1.2);
-        Assert.Equal(("0.2", 0f), (Now, mission.CurStep()!.minusScoreOfStep));
+        // Nor does it cost anything to click it once more before anything else is done.
+        library.JudgeStepAndBackTrigger(wrench, toggle);
+        Assert.Equal((true, "0.2", 0f), (Shown(wrench), Now, mission.CurStep()!.minusScoreOfStep));
+        library.JudgeStepAndShowTrigger(hammer, toggle);
+        Seconds(1.2);
         library.JudgeStepAndBackTrigger(wrench, toggle);
         Seconds(0.2);
         Assert.Equal((false, false, true), (Shown(wrench), toggle.IsOn, mission.FinishedAll));

@@ -61,7 +61,7 @@ public abstract class CommonStepTrigger : HoverActor
     /// <summary>A step was taken back: the trigger can be operated and fires again.</summary>
     internal void Reopen(CommonStepBase step)
     {
-        answer.Reopen();
+        answer.Reopen(step);
         SetColliderActive(true);
         OnReopen(step);
         AimAtNextStep();
@@ -163,7 +163,8 @@ public abstract class CommonStepTrigger : HoverActor
         // The right one was chosen, and is only not in the hand: something else was.
         var isChosen = Array.TrueForAll(conditionTools, tool => tool == null || tool.curHand == hand || tool.IsWanted);
         if (isChosen && hand != null && hand.curGrabActor != null) CommonTool.TellToPutDown();
-        else if (targetStep != null && !isChosen)
+        // With an empty hand he may only make sure of what he has just done, though the thing waits for its tool again.
+        else if (targetStep != null && !isChosen && !(answer.IsSettled && hand != null && hand.curGrabActor == null))
         {
             // What the author says of the step is plainer than what is told of any.
             targetStep.HintAfterMistake();

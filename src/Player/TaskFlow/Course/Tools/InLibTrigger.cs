@@ -56,6 +56,9 @@ public sealed class InLibTrigger : Component
     public bool IsInTargetStep() =>
         answer.AimAt(myTaskFlowSrc == null ? null : myTaskFlowSrc.CurStep()) && answer.Step is QVTriggerLibStep step && step.finishStepByFetchingFromLib == isInLib;
 
+    /// <summary>Whoever clicks once more the tool that he has just moved makes sure.</summary>
+    internal bool RefuseDone() => answer.RefuseDone();
+
     /// <summary>The tool comes into the scene, which does the step.</summary>
     public void ExecuteTriggerAfterEnteringScene() => Move(ShowBody, responseBehavioursAfterEnteringScene, behaviourTimeOfEnteringScene, triggerCamTarget == null ? null : triggerCam);
 

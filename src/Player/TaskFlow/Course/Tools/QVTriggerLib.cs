@@ -30,7 +30,7 @@ public sealed class QVTriggerLib : Component
             if (!tool.Owner.Active) tool.Owner.Active = true;
             move();
         }
-        else if (!answers && myTaskFlowSrc != null) myTaskFlowSrc.Refuse();
+        else if (!answers && myTaskFlowSrc != null && !tool.RefuseDone()) myTaskFlowSrc.Refuse();
         toggle.SetIsOnWithoutNotify(!tool.isInLib);
     }
 }
