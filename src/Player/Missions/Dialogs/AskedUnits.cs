@@ -27,7 +27,8 @@ public sealed partial class AskedUnits
                 else if (End().IsMatch(title, end)) (Letter().IsMatch(title[begin.Index..end]) ? letters : units).AddRange(ways);
             }
         // What is taken 每日 may be written in mg and in mg/d.
-        foreach (var text in shown) units.AddRange(UnitOfMeasure.Each(text, [.. units]));
+        UnitOfMeasure[] named = [.. units];
+        foreach (var text in shown) units.AddRange(UnitOfMeasure.Each(text, named));
     }
 
     /// <summary>Without what stands in the title, too, whatever it means: 元/m² or ×10⁹/L.</summary>

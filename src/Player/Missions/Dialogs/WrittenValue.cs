@@ -47,13 +47,13 @@ public static partial class WrittenValue
 
     /// <summary>Where the answer has the unit, it may be written in another way: 10KV and 10千伏 are 10kV. It may have been asked for, so 10 is not.</summary>
     private static bool IsSameReading(string written, string answer) => Reading().Match(answer) is { Success: true } number && UnitOfMeasure.Read(answer, number.Length, isPrinted: true) is { Ways.Length: > 0 } unit && unit.End == answer.Length
-        && written is [.., not (>= '0' and <= '9')] && Number(written, new AskedUnits(answer[number.Length..])) == number.Value;
+        && written.LastIndexOf(number.Value, StringComparison.Ordinal) + number.Length is var end && UnitOfMeasure.Read(written, end).End > end && Number(written, new AskedUnits(answer[number.Length..])) == number.Value;
 
     /// <summary>As it stands, without its unit, with figures for numbers in words, and with its parts however they are joined: 2、3、5 and 2 3 5, 20~25 and 20到25, A，B，D and ABD, 断电→验电 and 断电，验电.</summary>
     private static IEnumerable<string> Words(string text, AskedUnits asked)
     {
         var (typed, bare) = (OnKeys(text), asked.Without(OnKeys(text)));
-        return [Bare(typed), Bare(bare), Bare(SpokenNumber.InFigures(bare)), Bare(Joint().Replace(bare, static joint => joint.Groups["dot"].Success ? "·" : joint.Groups["close"].Success ? "" : ","))];
+        return [Bare(typed), Bare(bare), Bare(SpokenNumber.InFigures(bare)), Bare(Joint().Replace(bare, static joint => joint.Groups["dot"].Success ? "·" : joint.Groups["range"].Success ? "-" : joint.Groups["close"].Success ? "" : ","))];
     }
 
     /// <summary>The number alone. Where there is none, or another unit than is asked for, the text as it stands.</summary>
@@ -67,7 +67,7 @@ public static partial class WrittenValue
     private static string Figures(string text, AskedUnits asked)
     {
         // 三个 are 3, but 一共 5 个 are not 1.
-        var figures = text.Any(char.IsDigit) ? text : SpokenNumber.InFigures(text.Replace("零下", "-"));
+        var figures = text.Any(char.IsDigit) ? SpokenNumber.TenThousands(text) : SpokenNumber.InFigures(text.Replace("零下", "-"));
         var written = asked.Without(OnKeys(figures.Replace("零下", "-").Replace("负", "-").Replace("minus", "-")));
         var (number, at) = ("", Name().Match(written) is { Success: true } name ? name.Length : written.Length);
         var before = written[..at];
@@ -85,7 +85,7 @@ public static partial class WrittenValue
     }
 
     /// <summary>With the letters that every keyboard has, and single blanks: long rows of them would take minutes to read.</summary>
-    internal static string OnKeys(string text) => Thousands().Replace(string.Concat(Raised().Replace(string.Join(' ', Plain(text).Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries)), "^").Select(static letter =>
+    internal static string OnKeys(string text) => Thousands().Replace(string.Concat(Raised().Replace(string.Join(' ', Plain(text).Replace("——", "—").Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries)), "^").Select(static letter =>
         Printed.IndexOf(letter) is >= 0 and var i ? Typed[i] : letter is >= '！' and < '～' ? (char)(letter - '！' + '!') : letter)), static number => number.Value.Replace(",", "").Replace(" ", ""));
 
     /// <summary>
@@ -133,8 +133,8 @@ public static partial class WrittenValue
 
     /// <summary>Between words and letters to choose, it may also be left out. A sign before a number belongs to that, as in X50 Z-20. N·m is not N/m.</summary>
     [GeneratedRegex("""
-        (?<=[0-9]) (?>[-,;/~:到至比和与及→\s]+) (?:(?<=-)>\s*)? (?=[0-9])
-        | (?<close> (?<=[一-龥-[和与及]]) (?>[-.,;:/和与及→\s]+) (?:(?<=-)>\s*)? (?=[一-龥]) | (?<=(?<![a-zA-Z])[A-H]) (?>[,;/\s]+) (?=[A-H](?![a-zA-Z])) )
+        (?<=[0-9]) (?: (?<range> (?=\s*[-到至]) (?<=^[^0-9]*[0-9.]+) \s*[-到至]\s* (?=[-+]?[0-9.]+[^0-9]*$) ) | \s*(?:->?|[到至])\s* | (?>[,;/:比和与及→\s]+) ) (?=[-+]?\.?[0-9])
+        | (?<close> (?<=[一-龥-[和与及]]) (?>[-.,;:/和与及→\s]+) (?:(?<=-)>\s*)? (?=[一-龥]) | (?<=(?<![a-zA-Z])[A-H]) (?>[,;/\s]+) (?=[A-H](?![a-zA-Z])) | (?<=\p{L}) \s*[·•∙⋅.*]\s* (?=\p{L}) )
         | (?<=[\p{L}0-9)-[和与及]][+-]?) (?: (?>[,;/和与及→\s]+) | \s*(?>[-=]+)(?:>|(?<==)) ) \s* (?=[\p{L}0-9(])
         | (?<dot> (?<=[\p{L}0-9)]) \s*[·•∙⋅.*]\s* (?=\p{L}|[0-9]+[A-Z]) )
         """, RegexOptions.IgnorePatternWhitespace)]
