@@ -43,11 +43,20 @@ public static partial class WrittenValue
     public static bool IsAmong(string[] readings, AskedUnits asked, string answer, string english) =>
         Words(answer, asked).Any(way => readings.Contains(way) || Capitals().IsMatch(way) && readings.Contains(way.ToLowerInvariant()))
         || english != answer && Words(english, asked).Any(way => readings.Contains(way, StringComparer.OrdinalIgnoreCase))
-        || IsSameReading(readings[0], OnKeys(answer));
+        || IsSameReading(readings, OnKeys(answer));
 
-    /// <summary>Where the answer has the unit, it may be written in another way: 10KV and 10千伏 are 10kV. It may have been asked for, so 10 is not.</summary>
-    private static bool IsSameReading(string written, string answer) => Reading().Match(answer) is { Success: true } number && UnitOfMeasure.Read(answer, number.Length, isPrinted: true) is { Ways.Length: > 0 } unit && unit.End == answer.Length
-        && written.LastIndexOf(number.Value, StringComparison.Ordinal) + number.Length is var end && UnitOfMeasure.Read(written, end).End > end && Number(written, new AskedUnits(answer[number.Length..])) == number.Value;
+    /// <summary>
+    /// Where the answer has the unit, it may be written in another way: 10KV and 10千伏 are 10kV. It may have been asked for, so 10 is not.
+    /// What is only counted goes without saying: 3次 are 3. And 2.5×10⁻³ are 0.0025.
+    /// </summary>
+    private static bool IsSameReading(string[] readings, string answer)
+    {
+        if (Reading().Match(answer) is not { Success: true } number) return false;
+        var (written, unit) = (readings[0], UnitOfMeasure.Read(answer, number.Length, isPrinted: true));
+        if (unit.Ways.Length == 0) return Counted().IsMatch(answer, number.Length) && readings[^1] == Number(answer, new(""));
+        var end = written.LastIndexOf(number.Value, StringComparison.Ordinal) + number.Length;
+        return unit.End == answer.Length && UnitOfMeasure.Read(written, end).End > end && Number(written, new(answer[number.Length..])) == number.Value;
+    }
 
     /// <summary>As it stands, without its unit, with figures for numbers in words, and with its parts however they are joined: 2、3、5 and 2 3 5, 20~25 and 20到25, A，B，D and ABD, 断电→验电 and 断电，验电.</summary>
     private static IEnumerable<string> Words(string text, AskedUnits asked)
@@ -127,6 +136,9 @@ public static partial class WrittenValue
     [GeneratedRegex(@"^-?[0-9]+(?:\.[0-9]+)?")]
     private static partial Regex Reading();
 
+    [GeneratedRegex(@"\G(?:\*10\^-?[0-9]+)?\s*[一-龥]{0,2}$")]
+    private static partial Regex Counted();
+
     /// <summary>No keyboard has ±, nor ≥.</summary>
     [GeneratedRegex(@"(?:\+/?-|正负)(?=\.?[0-9])")]
     private static partial Regex Tolerance();
@@ -135,7 +147,7 @@ public static partial class WrittenValue
     [GeneratedRegex("""
         (?<=[0-9]) (?: (?<range> (?=\s*[-到至]) (?<=^[^0-9]*[0-9.]+) \s*[-到至]\s* (?=[-+]?[0-9.]+[^0-9]*$) ) | \s*(?:->?|[到至])\s* | (?>[,;/:比和与及→\s]+) ) (?=[-+]?\.?[0-9])
         | (?<close> (?<=[一-龥-[和与及]]) (?>[-.,;:/和与及→\s]+) (?:(?<=-)>\s*)? (?=[一-龥]) | (?<=(?<![a-zA-Z])[A-H]) (?>[,;/\s]+) (?=[A-H](?![a-zA-Z])) | (?<=\p{L}) \s*[·•∙⋅.*]\s* (?=\p{L}) )
-        | (?<=[\p{L}0-9)-[和与及]][+-]?) (?: (?>[,;/和与及→\s]+) | \s*(?>[-=]+)(?:>|(?<==)) ) \s* (?=[\p{L}0-9(])
+        | (?<=[\p{L}0-9)℃°%-[和与及]][+-]?) (?: (?>[,;/和与及→\s]+) | \s*(?>[-=]+)(?:>|(?<==)) ) \s* (?=[\p{L}0-9(])
         | (?<dot> (?<=[\p{L}0-9)]) \s*[·•∙⋅.*]\s* (?=\p{L}|[0-9]+[A-Z]) )
         """, RegexOptions.IgnorePatternWhitespace)]
     private static partial Regex Joint();
