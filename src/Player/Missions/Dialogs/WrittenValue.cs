@@ -34,7 +34,7 @@ public static partial class WrittenValue
     }
 
     /// <summary>How a text can be taken: in words, or as a number.</summary>
-    public static string[] Readings(string text, AskedUnits asked) => [.. Words(text, asked), Figures(text, asked), Number(text, asked)];
+    public static string[] Readings(string text, AskedUnits asked) => [.. Words(text, asked), Number(text, asked)];
 
     /// <summary>
     /// Authors may write the unit of the title once more. Who reads English writes English words, and they may begin large. What is printed in capitals, as ON, ABD, E03 and V-101, may
@@ -58,11 +58,11 @@ public static partial class WrittenValue
         return unit.End == answer.Length && UnitOfMeasure.Read(written, end).End > end && Number(written, new(answer[number.Length..])) == number.Value;
     }
 
-    /// <summary>As it stands, without its unit, with figures for numbers in words, and with its parts however they are joined: 2、3、5 and 2 3 5, 20~25 and 20到25, A，B，D and ABD, 断电→验电 and 断电，验电.</summary>
+    /// <summary>As it stands, without its unit and with figures for numbers in words, and with its parts however they are joined: 2、3、5 and 2 3 5, 20~25 and 20到25, A，B，D and ABD, 断电→验电 and 断电，验电.</summary>
     private static IEnumerable<string> Words(string text, AskedUnits asked)
     {
         var (typed, bare) = (OnKeys(text), asked.Without(OnKeys(text)));
-        return [Bare(typed), Bare(bare), Bare(SpokenNumber.InFigures(bare)), Bare(Joint().Replace(bare, static joint => joint.Groups["dot"].Success ? "·" : joint.Groups["range"].Success ? "-" : joint.Groups["close"].Success ? "" : ","))];
+        return [Bare(typed), Bare(SpokenNumber.InFigures(bare)), Bare(Joint().Replace(bare, static joint => joint.Groups["dot"].Success ? "·" : joint.Groups["range"].Success ? "-" : joint.Groups["close"].Success ? "" : ","))];
     }
 
     /// <summary>The number alone. Where there is none, or another unit than is asked for, the text as it stands.</summary>
@@ -145,9 +145,9 @@ public static partial class WrittenValue
 
     /// <summary>Between words and letters to choose, it may also be left out. A sign before a number belongs to that, as in X50 Z-20. N·m is not N/m.</summary>
     [GeneratedRegex("""
-        (?<=[0-9]) (?: (?<range> (?=\s*[-到至]) (?<=^[^0-9]*[0-9.]+) \s*[-到至]\s* (?=[-+]?[0-9.]+[^0-9]*$) ) | \s*(?:->?|[到至])\s* | (?>[,;/:比和与及→\s]+) ) (?=[-+]?\.?[0-9])
-        | (?<close> (?<=[一-龥-[和与及]]) (?>[-.,;:/和与及→\s]+) (?:(?<=-)>\s*)? (?=[一-龥]) | (?<=(?<![a-zA-Z])[A-H]) (?>[,;/\s]+) (?=[A-H](?![a-zA-Z])) | (?<=\p{L}) \s*[·•∙⋅.*]\s* (?=\p{L}) )
-        | (?<=[\p{L}0-9)℃°%-[和与及]][+-]?) (?: (?>[,;/和与及→\s]+) | \s*(?>[-=]+)(?:>|(?<==)) ) \s* (?=[\p{L}0-9(])
+        (?<=[0-9]) (?: (?<range> (?=\s*[-到至]) (?<=^[^0-9]*[0-9.]+) \s*[-到至]\s* (?=[-+]?[0-9.]+[^0-9]*$) ) | \s*->?\s* | [,;/:比和与及→\s]+ ) (?=[-+]?\.?[0-9])
+        | (?<close> (?<=[一-龥-[和与及]]) (?: ->? | [.,;:/和与及→\s] )+ (?=[一-龥]) | (?<=(?<![a-zA-Z])[A-H]) [,;/\s]+ (?=[A-H](?![a-zA-Z])) | (?<=\p{L}) \s*[·•∙⋅.*]\s* (?=\p{L}) )
+        | (?<=[\p{L}0-9)℃°%-[和与及]][+-]?) (?: [,;/和与及→\s]+ | \s*(?:-+>|=+>?)\s* ) (?=[\p{L}0-9(])
         | (?<dot> (?<=[\p{L}0-9)]) \s*[·•∙⋅.*]\s* (?=\p{L}|[0-9]+[A-Z]) )
         """, RegexOptions.IgnorePatternWhitespace)]
     private static partial Regex Joint();
