@@ -204,6 +204,7 @@ public sealed class WrittenValueTests
     [InlineData("布氏硬度", "5HB, 5HBW", "约5HB")]
     [InlineData("内存容量", "5GB", "5GB以上")]
     [InlineData("容量（GB）", "5gb", "约5gb")]
+    [InlineData("年产值（万元）", "5万元, 5万, 五万元, 5", "50000元, 约5万")]
     [InlineData("黏度（mPa·s）", "5mPas, 5 mPa s, 5 cP", "5 Pa·s")]
     public void AUnitCountsUnlessTheTitleNamesAnother(string title, string right, string wrong)
     {

@@ -75,6 +75,7 @@ public static partial class WrittenValue
 
     private static string Figures(string text, AskedUnits asked)
     {
+        if (asked.CountTenThousands) text = text.Replace("万", "");
         // 三个 are 3, but 一共 5 个 are not 1.
         var figures = text.Any(char.IsDigit) ? SpokenNumber.TenThousands(text) : SpokenNumber.InFigures(text.Replace("零下", "-"));
         var written = asked.Without(OnKeys(figures.Replace("零下", "-").Replace("负", "-").Replace("minus", "-")));
