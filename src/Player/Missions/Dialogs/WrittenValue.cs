@@ -54,8 +54,9 @@ public static partial class WrittenValue
         if (Reading().Match(answer) is not { Success: true } number) return false;
         var (written, unit) = (readings[0], UnitOfMeasure.Read(answer, number.Length, isPrinted: true));
         if (unit.Ways.Length == 0) return Counted().IsMatch(answer, number.Length) && readings[^1] == Number(answer, new(""));
-        var end = written.LastIndexOf(number.Value, StringComparison.Ordinal) + number.Length;
-        return unit.End == answer.Length && UnitOfMeasure.Read(written, end).End > end && Number(written, new(answer[number.Length..])) == number.Value;
+        var (last, asked) = (number.Groups["last"].Value, new AskedUnits(answer[number.Length..]));
+        var end = written.LastIndexOf(last, StringComparison.Ordinal) + last.Length;
+        return unit.End == answer.Length && UnitOfMeasure.Read(written, end).End > end && Number(written, asked) == Number(answer, asked);
     }
 
     /// <summary>As it stands, without its unit and with figures for numbers in words, and with its parts however they are joined: 2、3、5 and 2 3 5, 20~25 and 20到25, A，B，D and ABD, 断电→验电 and 断电，验电.</summary>
@@ -95,8 +96,8 @@ public static partial class WrittenValue
     }
 
     /// <summary>With the letters that every keyboard has, and single blanks: long rows of them would take minutes to read.</summary>
-    internal static string OnKeys(string text) => Thousands().Replace(string.Concat(Raised().Replace(string.Join(' ', Plain(text).Replace("——", "—").Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries)), "^").Select(static letter =>
-        Printed.IndexOf(letter) is >= 0 and var i ? Typed[i] : letter is >= '！' and < '～' ? (char)(letter - '！' + '!') : letter)), static number => number.Value.Replace(",", "").Replace(" ", ""));
+    internal static string OnKeys(string text) => To().Replace(Thousands().Replace(string.Concat(Raised().Replace(string.Join(' ', Plain(text).Replace("——", "—").Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries)), "^").Select(static letter =>
+        Printed.IndexOf(letter) is >= 0 and var i ? Typed[i] : letter is >= '！' and < '～' ? (char)(letter - '！' + '!') : letter)), static number => number.Value.Replace(",", "").Replace(" ", "")), "-");
 
     /// <summary>
     /// What may stand before a number: its sum, or any words, also with a figure of their own (V1). Not what makes it another one, as in
@@ -126,6 +127,10 @@ public static partial class WrittenValue
     [GeneratedRegex("(?<![0-9.,])[1-9][0-9]{0,2}(?: ?, ?[0-9]{3})+(?![0-9]| ?,)")]
     private static partial Regex Thousands();
 
+    /// <summary>20到30度 and 20℃至30℃ are 20~30.</summary>
+    [GeneratedRegex(@"(?<=[0-9][^0-9\s]{0,2})\s*[到至]\s*(?=-?[0-9])")]
+    private static partial Regex To();
+
     /// <summary>Between a number and its power: 10³ is not 103.</summary>
     [GeneratedRegex("(?<=[0-9])(?=[⁺⁻⁰¹²³⁴-⁹])")]
     private static partial Regex Raised();
@@ -134,7 +139,8 @@ public static partial class WrittenValue
     [GeneratedRegex(@"(?<=[0-9])(?:[×*xX]10(?:\^\(([-+]?[0-9]+)\)|\^(?=[-+]?[0-9])|(?=[-+][0-9]))|E(?=[-+]?[0-9]))")]
     private static partial Regex PowerOfTen();
 
-    [GeneratedRegex(@"^-?[0-9]+(?:\.[0-9]+)?")]
+    /// <summary>One number, or two as in 20~30℃ and 20℃~30℃.</summary>
+    [GeneratedRegex(@"^(?:-?[0-9.]+[^-0-9.,/]{0,4}[-,/])?-?(?<last>[0-9]+(?:\.[0-9]+)?)")]
     private static partial Regex Reading();
 
     [GeneratedRegex(@"\G(?:\*10\^-?[0-9]+)?\s*[一-龥]{0,2}$")]
@@ -146,7 +152,7 @@ public static partial class WrittenValue
 
     /// <summary>Between words and letters to choose, it may also be left out. A sign before a number belongs to that, as in X50 Z-20. N·m is not N/m.</summary>
     [GeneratedRegex("""
-        (?<=[0-9]) (?: (?<range> (?=\s*[-到至]) (?<=^[^0-9]*[0-9.]+) \s*[-到至]\s* (?=[-+]?[0-9.]+[^0-9]*$) ) | \s*->?\s* | [,;/:比和与及→\s]+ ) (?=[-+]?\.?[0-9])
+        (?<=[0-9]) (?: (?<range> (?=\s*-) (?<=^[^0-9]*[0-9.]+) \s*-\s* (?=[-+]?[0-9.]+[^0-9]*$) ) | \s*->?\s* | [,;/:比和与及→\s]+ ) (?=[-+]?\.?[0-9])
         | (?<close> (?<=[一-龥-[和与及]]) (?: ->? | [.,;:/和与及→\s] )+ (?=[一-龥]) | (?<=(?<![a-zA-Z])[A-H]) [,;/\s]+ (?=[A-H](?![a-zA-Z])) | (?<=\p{L}) \s*[·•∙⋅.*]\s* (?=\p{L}) )
         | (?<=[\p{L}0-9)℃°%-[和与及]][+-]?) (?: [,;/和与及→\s]+ | \s*(?:-+>|=+>?)\s* ) (?=[\p{L}0-9(])
         | (?<dot> (?<=[\p{L}0-9)]) \s*[·•∙⋅.*]\s* (?=\p{L}|[0-9]+[A-Z]) )
