@@ -55,8 +55,7 @@ public static partial class WrittenValue
         var (written, unit) = (readings[0], UnitOfMeasure.Read(answer, number.Length, isPrinted: true));
         if (unit.Ways.Length == 0) return Counted().IsMatch(answer, number.Length) && readings[^1] == Number(answer, new(""));
         var (last, asked) = (number.Groups["last"].Value, new AskedUnits(answer[number.Length..]));
-        var end = written.LastIndexOf(last, StringComparison.Ordinal) + last.Length;
-        return unit.End == answer.Length && UnitOfMeasure.Read(written, end).End > end && Number(written, asked) == Number(answer, asked);
+        return unit.End == answer.Length && written.LastIndexOf(last, StringComparison.Ordinal) is >= 0 and var at && UnitOfMeasure.Read(written, at + last.Length).End > at + last.Length && Number(written, asked) == Number(answer, asked);
     }
 
     /// <summary>As it stands, without its unit and with figures for numbers in words, and with its parts however they are joined: 2、3、5 and 2 3 5, 20~25 and 20到25, A，B，D and ABD, 断电→验电 and 断电，验电.</summary>
