@@ -130,7 +130,16 @@ internal static class ValueHop
         return Setter<string?>(target, name) ?? None;
     }
 
-    /// <summary>What an author wires can be a property, too.</summary>
-    private static Action<T>? Setter<T>(Component target, string name) =>
-        target.GetType().GetProperty(name, typeof(T)) is { SetMethod: { IsPublic: true } setter } ? setter.CreateDelegate<Action<T>>(target) : null;
+    /// <summary>What an author wires can be a property, too. A device without its sensor sends "nan": lamps, steam and cameras keep what they had.</summary>
+    private static Action<T>? Setter<T>(Component target, string name)
+    {
+        if (target.GetType().GetProperty(name, typeof(T)) is not { SetMethod: { IsPublic: true } setter }) return null;
+        var set = setter.CreateDelegate<Action<T>>(target);
+        return typeof(T) == typeof(float) && target.GetType().Assembly == typeof(Component).Assembly ? Finite : set;
+
+        void Finite(T value)
+        {
+            if (value is float number && float.IsFinite(number)) set(value);
+        }
+    }
 }

@@ -1,3 +1,4 @@
+using Engine.Rendering;
 using Engine.Scenes;
 using Player.Bridge;
 
@@ -15,6 +16,7 @@ public sealed class ValueHopTests : PlayerTest
         public bool IsLocked => lockIn;
         public bool Text(string text) { var flag = true; DriveEventWithString(driven, text, ref flag); return flag; }
         public bool Number(int value) { var flag = false; DriveEventWithInt(driven, value, ref flag); return flag; }
+        public void Number(float value) { var flag = false; DriveEventWithFloat(driven, value, ref flag); }
         public bool Yes() { var flag = false; DriveEventWithBool(driven, true, ref flag); return flag; }
 
         /// <summary>A converter that hands its text on every frame.</summary>
@@ -55,6 +57,16 @@ public sealed class ValueHopTests : PlayerTest
         public string Read = "";
 
         public void Elsewhere(string text) => Read += text;
+    }
+
+    /// <summary>Steam that lives for ever never makes room for more.</summary>
+    [Fact]
+    public void WhatIsSeenKeepsItsValueWhileADeviceSendsNoNumber()
+    {
+        var (sender, steam) = (new SceneObject("sender").Add<Sender>(), new SceneObject("steam").Add<ParticleSystem>());
+        sender.driven.Wire(new(steam, "Life", ""));
+        foreach (var sent in (float[])[3, float.NaN, float.PositiveInfinity]) sender.Number(sent);
+        Assert.Equal(3, steam.Life);
     }
 
     /// <summary>A converter may hand a yes or no on first, and a text later.</summary>

@@ -162,6 +162,8 @@ public sealed class VoiceStepTests : StationTest
     [InlineData("拨打119", "拨打一一九", 1)]
     [InlineData("两千零五十转，百分之九十八点五", "2050转，98.5%", 1)]
     [InlineData("一万二千三百", "12300", 1)]
+    [InlineData("一千五百转", "一千五转", 1)]
+    [InlineData("十千伏", "10000伏", 1)]
     public void NobodySaysMarks(string right, string understood, float score) =>
         Assert.Equal(score, new SceneObject("Step").Add<CommonVoiceJudgeStep>(made => made.standardAnswers = [right]).JudgeScoreByStandardAnswer(understood), 3);
 

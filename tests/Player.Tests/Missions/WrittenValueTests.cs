@@ -65,7 +65,21 @@ public sealed class WrittenValueTests
     [InlineData("选项", "ABD", "A、B、D | A，B，D | abd", "A、B")]
     [InlineData("步骤", "断电→验电→挂牌", "断电->验电->挂牌 | 断电-验电-挂牌 | 断电、验电、挂牌", "验电→断电→挂牌")]
     [InlineData("先做什么？", "先断电，再验电", "先断电再验电 | 先断电、再验电。", "先验电，再断电")]
-    [InlineData("温度范围（℃）", "20~25", "20到25 | 20至25℃ | 20-25 ℃", "20~250 | 25~20")]
+    [InlineData("温度范围", "20~25℃", "20℃~25℃ | 20到25度 | 20-25 ℃", "20~25 | 20~25K | 25℃ | 20℃、25℃")]
+    [InlineData("温度范围", "20℃~25℃", "20~25℃ | 20℃到25℃", "20~25 | 20℃~26℃")]
+    [InlineData("温度范围（℃）", "20~25", "20到25 | 20℃到25℃ | 20到25度 | 20至25℃ | 20-25 ℃", "20~250 | 25~20")]
+    [InlineData("冷藏温度（℃）", "-25~-15", "-25到-15 | -25 ~ -15 | -25——-15℃", "-25~15 | 25~15")]
+    [InlineData("工件坐标", "5，-3", "5,-3 | 5、-3", "5，3 | -5，-3")]
+    [InlineData("先拧哪两个螺栓？", "2、5", "2和5 | 2 5", "2-5 | 2~5 | 2到5")]
+    [InlineData("点火顺序", "1-3-4-2", "1、3、4、2 | 1 3 4 2 | 1→3→4→2", "1-3-2-4")]
+    [InlineData("齿数", "50", "五十 | 50个", "5万 | 四五十")]
+    [InlineData("年产量", "15000", "1.5万 | 一万五 | 一万五千个", "一万零五 | 15万")]
+    [InlineData("扭矩的单位", "N·m", "Nm | N.m | N*m", "N/m")]
+    [InlineData("角度", "30°", "30度", "30' | 30?")]
+    [InlineData("安全距离", "0.5m", "0.5米 | .5 m", "5 | 远")]
+    [InlineData("滴定次数", "3次", "3 | 三次 | 3遍", "13次 | 3-4次 | 3次以上")]
+    [InlineData("计算结果", "2.5×10⁻³", "0.0025 | 2.5e-3", "2.5×10³ | 0.025")]
+    [InlineData("两个温度", "20℃、30℃", "20℃和30℃ | 20℃ 30℃", "20℃~30℃ | 30℃")]
     [InlineData("稀释比", "1:10", "1比10 | 1：10", "10:1 | 10")]
     [InlineData("草酸", "H2C2O4·2H2O", "H2C2O4.2H2O | H₂C₂O₄•2H₂O | H2C2O4*2H2O", "H2C2O4")]
     [InlineData("反应", "HCl+NaOH=NaCl+H2O", "HCl + NaOH → NaCl + H2O | HCl+NaOH==NaCl+H2O | HCl＋NaOH->NaCl＋H₂O", "HCl+NaOH=NaCl")]
@@ -193,6 +207,7 @@ public sealed class WrittenValueTests
     [InlineData("布氏硬度", "5HB, 5HBW", "约5HB")]
     [InlineData("内存容量", "5GB", "5GB以上")]
     [InlineData("容量（GB）", "5gb", "约5gb")]
+    [InlineData("年产值（万元）", "5万元, 5万, 五万元, 5", "50000元, 约5万")]
     [InlineData("黏度（mPa·s）", "5mPas, 5 mPa s, 5 cP", "5 Pa·s")]
     public void AUnitCountsUnlessTheTitleNamesAnother(string title, string right, string wrong)
     {
@@ -212,6 +227,10 @@ public sealed class WrittenValueTests
     [InlineData('和')]
     [InlineData('一')]
     public void ARowOfMarksIsNoAnswer(char mark) => Assert.False(WrittenValue.IsAmong(WrittenValue.Readings($"断电{new string(mark, 20_000)}?", new AskedUnits("")), new AskedUnits(""), "断电，验电", "断电，验电"));
+
+    /// <summary>Forms have many lines such as 每分钟 20 滴. Were each taken for what the others made, forty would hold all memory.</summary>
+    [Fact]
+    public void AFormMayNameItsUnitsOften() => Assert.Equal("5", WrittenValue.Number("5 mL/min", new AskedUnits("mL", Enumerable.Repeat("每分钟 20 滴", 40))));
 
     /// <summary>An h is an hour or a henry. Twenty of them could be taken in a million ways, and all memory would not hold those of mh.</summary>
     [Fact]

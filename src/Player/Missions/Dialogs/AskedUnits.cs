@@ -27,8 +27,12 @@ public sealed partial class AskedUnits
                 else if (End().IsMatch(title, end)) (Letter().IsMatch(title[begin.Index..end]) ? letters : units).AddRange(ways);
             }
         // What is taken 每日 may be written in mg and in mg/d.
-        foreach (var text in shown) units.AddRange(UnitOfMeasure.Each(text, [.. units]));
+        UnitOfMeasure[] named = [.. units];
+        foreach (var text in shown) units.AddRange(UnitOfMeasure.Each(text, named));
     }
+
+    /// <summary>Where 万元 are asked for, 5万 are 5.</summary>
+    public bool CountTenThousands => texts.Exists(static text => text.StartsWith('万'));
 
     /// <summary>Without what stands in the title, too, whatever it means: 元/m² or ×10⁹/L.</summary>
     public string Without(string written)

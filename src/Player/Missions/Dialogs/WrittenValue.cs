@@ -34,7 +34,7 @@ public static partial class WrittenValue
     }
 
     /// <summary>How a text can be taken: in words, or as a number.</summary>
-    public static string[] Readings(string text, AskedUnits asked) => [.. Words(text, asked), Figures(text, asked), Number(text, asked)];
+    public static string[] Readings(string text, AskedUnits asked) => [.. Words(text, asked), Number(text, asked)];
 
     /// <summary>
     /// Authors may write the unit of the title once more. Who reads English writes English words, and they may begin large. What is printed in capitals, as ON, ABD, E03 and V-101, may
@@ -43,17 +43,26 @@ public static partial class WrittenValue
     public static bool IsAmong(string[] readings, AskedUnits asked, string answer, string english) =>
         Words(answer, asked).Any(way => readings.Contains(way) || Capitals().IsMatch(way) && readings.Contains(way.ToLowerInvariant()))
         || english != answer && Words(english, asked).Any(way => readings.Contains(way, StringComparer.OrdinalIgnoreCase))
-        || IsSameReading(readings[0], OnKeys(answer));
+        || IsSameReading(readings, OnKeys(answer));
 
-    /// <summary>Where the answer has the unit, it may be written in another way: 10KV and 10千伏 are 10kV. It may have been asked for, so 10 is not.</summary>
-    private static bool IsSameReading(string written, string answer) => Reading().Match(answer) is { Success: true } number && UnitOfMeasure.Read(answer, number.Length, isPrinted: true) is { Ways.Length: > 0 } unit && unit.End == answer.Length
-        && written is [.., not (>= '0' and <= '9')] && Number(written, new AskedUnits(answer[number.Length..])) == number.Value;
+    /// <summary>
+    /// Where the answer has the unit, it may be written in another way: 10KV and 10千伏 are 10kV. It may have been asked for, so 10 is not.
+    /// What is only counted goes without saying: 3次 are 3. And 2.5×10⁻³ are 0.0025.
+    /// </summary>
+    private static bool IsSameReading(string[] readings, string answer)
+    {
+        if (Reading().Match(answer) is not { Success: true } number) return false;
+        var (written, unit) = (readings[0], UnitOfMeasure.Read(answer, number.Length, isPrinted: true));
+        if (unit.Ways.Length == 0) return Counted().IsMatch(answer, number.Length) && readings[^1] == Number(answer, new(""));
+        var (last, asked) = (number.Groups["last"].Value, new AskedUnits(answer[number.Length..]));
+        return unit.End == answer.Length && written.LastIndexOf(last, StringComparison.Ordinal) is >= 0 and var at && UnitOfMeasure.Read(written, at + last.Length).End > at + last.Length && Number(written, asked) == Number(answer, asked);
+    }
 
-    /// <summary>As it stands, without its unit, with figures for numbers in words, and with its parts however they are joined: 2、3、5 and 2 3 5, 20~25 and 20到25, A，B，D and ABD, 断电→验电 and 断电，验电.</summary>
+    /// <summary>As it stands, without its unit and with figures for numbers in words, and with its parts however they are joined: 2、3、5 and 2 3 5, 20~25 and 20到25, A，B，D and ABD, 断电→验电 and 断电，验电.</summary>
     private static IEnumerable<string> Words(string text, AskedUnits asked)
     {
         var (typed, bare) = (OnKeys(text), asked.Without(OnKeys(text)));
-        return [Bare(typed), Bare(bare), Bare(SpokenNumber.InFigures(bare)), Bare(Joint().Replace(bare, static joint => joint.Groups["dot"].Success ? "·" : joint.Groups["close"].Success ? "" : ","))];
+        return [Bare(typed), Bare(SpokenNumber.InFigures(bare)), Bare(Joint().Replace(bare, static joint => joint.Groups["dot"].Success ? "·" : joint.Groups["range"].Success ? "-" : joint.Groups["close"].Success ? "" : ","))];
     }
 
     /// <summary>The number alone. Where there is none, or another unit than is asked for, the text as it stands.</summary>
@@ -66,8 +75,9 @@ public static partial class WrittenValue
 
     private static string Figures(string text, AskedUnits asked)
     {
+        if (asked.CountTenThousands) text = text.Replace("万", "");
         // 三个 are 3, but 一共 5 个 are not 1.
-        var figures = text.Any(char.IsDigit) ? text : SpokenNumber.InFigures(text.Replace("零下", "-"));
+        var figures = text.Any(char.IsDigit) ? SpokenNumber.TenThousands(text) : SpokenNumber.InFigures(text.Replace("零下", "-"));
         var written = asked.Without(OnKeys(figures.Replace("零下", "-").Replace("负", "-").Replace("minus", "-")));
         var (number, at) = ("", Name().Match(written) is { Success: true } name ? name.Length : written.Length);
         var before = written[..at];
@@ -85,8 +95,8 @@ public static partial class WrittenValue
     }
 
     /// <summary>With the letters that every keyboard has, and single blanks: long rows of them would take minutes to read.</summary>
-    internal static string OnKeys(string text) => Thousands().Replace(string.Concat(Raised().Replace(string.Join(' ', Plain(text).Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries)), "^").Select(static letter =>
-        Printed.IndexOf(letter) is >= 0 and var i ? Typed[i] : letter is >= '！' and < '～' ? (char)(letter - '！' + '!') : letter)), static number => number.Value.Replace(",", "").Replace(" ", ""));
+    internal static string OnKeys(string text) => To().Replace(Thousands().Replace(string.Concat(Raised().Replace(string.Join(' ', Plain(text).Replace("——", "—").Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries)), "^").Select(static letter =>
+        Printed.IndexOf(letter) is >= 0 and var i ? Typed[i] : letter is >= '！' and < '～' ? (char)(letter - '！' + '!') : letter)), static number => number.Value.Replace(",", "").Replace(" ", "")), "-");
 
     /// <summary>
     /// What may stand before a number: its sum, or any words, also with a figure of their own (V1). Not what makes it another one, as in
@@ -116,6 +126,10 @@ public static partial class WrittenValue
     [GeneratedRegex("(?<![0-9.,])[1-9][0-9]{0,2}(?: ?, ?[0-9]{3})+(?![0-9]| ?,)")]
     private static partial Regex Thousands();
 
+    /// <summary>20到30度 and 20℃至30℃ are 20~30.</summary>
+    [GeneratedRegex(@"(?<=[0-9][^0-9\s]{0,2})\s*[到至]\s*(?=-?[0-9])")]
+    private static partial Regex To();
+
     /// <summary>Between a number and its power: 10³ is not 103.</summary>
     [GeneratedRegex("(?<=[0-9])(?=[⁺⁻⁰¹²³⁴-⁹])")]
     private static partial Regex Raised();
@@ -124,8 +138,12 @@ public static partial class WrittenValue
     [GeneratedRegex(@"(?<=[0-9])(?:[×*xX]10(?:\^\(([-+]?[0-9]+)\)|\^(?=[-+]?[0-9])|(?=[-+][0-9]))|E(?=[-+]?[0-9]))")]
     private static partial Regex PowerOfTen();
 
-    [GeneratedRegex(@"^-?[0-9]+(?:\.[0-9]+)?")]
+    /// <summary>One number, or two as in 20~30℃ and 20℃~30℃.</summary>
+    [GeneratedRegex(@"^(?:-?[0-9.]+[^-0-9.,/]{0,4}[-,/])?-?(?<last>[0-9]+(?:\.[0-9]+)?)")]
     private static partial Regex Reading();
+
+    [GeneratedRegex(@"\G(?:\*10\^-?[0-9]+)?\s*[一-龥]{0,2}$")]
+    private static partial Regex Counted();
 
     /// <summary>No keyboard has ±, nor ≥.</summary>
     [GeneratedRegex(@"(?:\+/?-|正负)(?=\.?[0-9])")]
@@ -133,9 +151,9 @@ public static partial class WrittenValue
 
     /// <summary>Between words and letters to choose, it may also be left out. A sign before a number belongs to that, as in X50 Z-20. N·m is not N/m.</summary>
     [GeneratedRegex("""
-        (?<=[0-9]) (?>[-,;/~:到至比和与及→\s]+) (?:(?<=-)>\s*)? (?=[0-9])
-        | (?<close> (?<=[一-龥-[和与及]]) (?>[-.,;:/和与及→\s]+) (?:(?<=-)>\s*)? (?=[一-龥]) | (?<=(?<![a-zA-Z])[A-H]) (?>[,;/\s]+) (?=[A-H](?![a-zA-Z])) )
-        | (?<=[\p{L}0-9)-[和与及]][+-]?) (?: (?>[,;/和与及→\s]+) | \s*(?>[-=]+)(?:>|(?<==)) ) \s* (?=[\p{L}0-9(])
+        (?<=[0-9]) (?: (?<range> (?=\s*-) (?<=^[^0-9]*[0-9.]+) \s*-\s* (?=[-+]?[0-9.]+[^0-9]*$) ) | \s*->?\s* | [,;/:比和与及→\s]+ ) (?=[-+]?\.?[0-9])
+        | (?<close> (?<=[一-龥-[和与及]]) (?: ->? | [.,;:/和与及→\s] )+ (?=[一-龥]) | (?<=(?<![a-zA-Z])[A-H]) [,;/\s]+ (?=[A-H](?![a-zA-Z])) | (?<=\p{L}) \s*[·•∙⋅.*]\s* (?=\p{L}) )
+        | (?<=[\p{L}0-9)℃°%-[和与及]][+-]?) (?: [,;/和与及→\s]+ | \s*(?:-+>|=+>?)\s* ) (?=[\p{L}0-9(])
         | (?<dot> (?<=[\p{L}0-9)]) \s*[·•∙⋅.*]\s* (?=\p{L}|[0-9]+[A-Z]) )
         """, RegexOptions.IgnorePatternWhitespace)]
     private static partial Regex Joint();
