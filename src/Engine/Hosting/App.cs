@@ -127,6 +127,8 @@ public static class App
             Graphics.CopyToWindow();
             window!.Swap(waits: !Headset.SetsPace);
         }
+        // The first page stands, and there is time.
+        else if (Graphics.HasPicture && Card.IsSoftware && OperatingSystem.IsLinux()) LargePages.Fill();
         Life.Release();
     }
 

@@ -12,6 +12,11 @@ internal static unsafe partial class LargePages
     private const int Room = 128 << 20, Large = 32 << 20, Usual = 1 << 20;
     private const nint HugePageSize = 2 << 20;
 
+    /// <summary>What the driver takes for a first laboratory, in pieces that lie in that room.</summary>
+    private const int Pieces = 8, Piece = 24 << 20;
+
+    private static bool isFilled;
+
     /// <summary>Makes room for the driver in large pages. What is not used of it costs nothing.</summary>
     public static void Prepare()
     {
@@ -28,6 +33,27 @@ internal static unsafe partial class LargePages
             madvise(begin, Math.Max(0, sbrk(0) - begin), HugePage);
         }
         catch (EntryPointNotFoundException) { /* another C library, which has ways of its own */ }
+    }
+
+    /// <summary>
+    /// Has the system hand out, beside the frames, what the first laboratory will take: it does so when something is written there,
+    /// and the frames in which that comes would wait for it.
+    /// </summary>
+    public static void Fill()
+    {
+        if (isFilled) return;
+        isFilled = true;
+        // Only what this thread asks for lies where the driver's pictures will.
+        var pieces = new nint[Pieces];
+        for (var i = 0; i < Pieces; i++) pieces[i] = malloc(Piece);
+        Task.Run(() =>
+        {
+            foreach (var piece in pieces)
+            {
+                if (piece != 0) NativeMemory.Clear((void*)piece, Piece);
+                free(piece);
+            }
+        });
     }
 
     [LibraryImport("libc")]
