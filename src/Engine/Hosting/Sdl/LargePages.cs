@@ -14,6 +14,7 @@ internal static unsafe partial class LargePages
 
     /// <summary>What the driver takes for a first laboratory, in pieces that lie in that room.</summary>
     private const int Pieces = 8, Piece = 24 << 20;
+    private const int LowestPriority = 19;
 
     private static bool isFilled;
 
@@ -46,14 +47,19 @@ internal static unsafe partial class LargePages
         // Only what this thread asks for lies where the driver's pictures will.
         var pieces = new nint[Pieces];
         for (var i = 0; i < Pieces; i++) pieces[i] = malloc(Piece);
-        Task.Run(() =>
+        new Thread(Clear) { IsBackground = true }.Start();
+
+        void Clear()
         {
+            // Of this thread alone: frames go first.
+            setpriority(0, 0, LowestPriority);
             foreach (var piece in pieces)
             {
-                if (piece != 0) NativeMemory.Clear((void*)piece, Piece);
+                // The system's own way: clearing it ourselves would hold up the collector meanwhile.
+                if (piece != 0) memset(piece, 0, Piece);
                 free(piece);
             }
-        });
+        }
     }
 
     [LibraryImport("libc")]
@@ -64,6 +70,12 @@ internal static unsafe partial class LargePages
 
     [LibraryImport("libc")]
     private static partial void free(nint at);
+
+    [LibraryImport("libc")]
+    private static partial nint memset(nint at, int value, nint size);
+
+    [LibraryImport("libc")]
+    private static partial int setpriority(int kind, int which, int priority);
 
     [LibraryImport("libc")]
     private static partial nint sbrk(nint more);
