@@ -128,7 +128,7 @@ public static class App
             window!.Swap(waits: !Headset.SetsPace);
         }
         // The first page stands, and there is time.
-        else if (Graphics.HasPicture && Card.IsSoftware && OperatingSystem.IsLinux()) LargePages.Fill();
+        else if (Graphics.HasPicture && Card.IsSoftware && !Time.Driven && OperatingSystem.IsLinux()) LargePages.Fill();
         Life.Release();
     }
 
