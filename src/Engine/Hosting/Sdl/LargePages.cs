@@ -16,6 +16,9 @@ internal static unsafe partial class LargePages
     private const int Pieces = 8, Piece = 24 << 20;
     private const int LowestPriority = 19;
 
+    /// <summary>Bytes, and milliseconds until the next ones.</summary>
+    private const int Step = 512 << 10, Pause = 4;
+
     private static bool isFilled;
 
     /// <summary>Makes room for the driver in large pages. What is not used of it costs nothing.</summary>
@@ -55,8 +58,13 @@ internal static unsafe partial class LargePages
             setpriority(0, 0, LowestPriority);
             foreach (var piece in pieces)
             {
-                // The system's own way: clearing it ourselves would hold up the collector meanwhile.
-                if (piece != 0) memset(piece, 0, Piece);
+                for (var from = 0; from < Piece && piece != 0; from += Step)
+                {
+                    // The system's own way: clearing it ourselves would hold up the collector meanwhile.
+                    memset(piece + from, 0, Step);
+                    // Where this machine runs within another one, a core stands still for each page that comes.
+                    Thread.Sleep(Pause);
+                }
                 free(piece);
             }
         }
