@@ -9,15 +9,12 @@ namespace Engine.Rendering;
 /// </summary>
 internal sealed class OverlayPicture
 {
-    /// <summary>So many pictures in a row with little change let expect another one.</summary>
-    private const int PicturesOfRest = 1;
-
-    /// <summary>Of the screen: less is drawn at once, and where more than the other changes all the time, everything would be drawn twice.</summary>
+    /// <summary>Of the screen: less is drawn at once, and where more than the other changes in one picture after the other, everything would be drawn twice.</summary>
     private const float Little = 0.1f, Much = 0.5f;
 
     private readonly Mosaic places = new(), changed = new(), old = new();
     private Target? picture;
-    private int rested;
+    private int changes;
 
     /// <summary>Where the interface differs from the last finished picture. Asked once for each.</summary>
     /// <param name="screen">The size of the picture.</param>
@@ -26,7 +23,7 @@ internal sealed class OverlayPicture
         changed.Clear(screen);
         var all = QuadBatch.TakeChanges(changed);
         foreach (var part in changed.Areas()) old.Add(part);
-        rested = changed.Pixels < screen.Pixels * Much ? rested + 1 : 0;
+        changes = changed.Pixels < screen.Pixels * Much ? 0 : changes + 1;
         return all;
     }
 
@@ -34,7 +31,7 @@ internal sealed class OverlayPicture
     public void Draw(Target frame, Area? only)
     {
         var all = new Area(0, 0, frame.Width, frame.Height);
-        if (!Card.IsSoftware || only?.Pixels < all.Pixels * Little || rested < PicturesOfRest)
+        if (!Card.IsSoftware || only?.Pixels < all.Pixels * Little || changes > 1)
         {
             Card.Limit(only);
             QuadBatch.DrawOverlays(frame.Width, frame.Height);
