@@ -127,8 +127,6 @@ public static class App
             Graphics.CopyToWindow();
             window!.Swap(waits: !Headset.SetsPace);
         }
-        // The first page stands, and there is time.
-        else if (Graphics.HasPicture && Card.IsSoftware && !Time.Driven && OperatingSystem.IsLinux()) LargePages.Fill();
         Life.Release();
     }
 
