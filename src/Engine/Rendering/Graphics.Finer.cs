@@ -15,6 +15,9 @@ public static partial class Graphics
     private const double LongFrame = 16;
     private const int LongFramesForStrip = 3, LongFramesForStripBesideHeld = 12;
 
+    /// <summary>So many times the usual: something rare has come into such a frame, and a strip can wait for another one.</summary>
+    private const double Unusual = 1.25;
+
     private static long lastStrip;
 
     /// <summary>A better picture of a part of the scene in the making.</summary>
@@ -148,7 +151,8 @@ public static partial class Graphics
         if (Time.Driven) return true;
         // Or the first strip would seem to have taken all of that.
         Card.Gl.Finish();
-        return !IsAsLargeAsAtRest || Time.Frame - lastStrip >= (IsHeld ? LongFramesForStripBesideHeld : LongFramesForStrip) || Stopwatch.GetElapsedTime(begun).TotalMilliseconds < LongFrame;
+        var waits = IsHeld || Time.MillisecondsOfFrame > Math.Max(MuchForFrame, movingTook * Unusual);
+        return !IsAsLargeAsAtRest || Time.Frame - lastStrip >= (waits ? LongFramesForStripBesideHeld : LongFramesForStrip) || Stopwatch.GetElapsedTime(begun).TotalMilliseconds < LongFrame;
     }
 
     private static Making? BeginBetter(bool moves)

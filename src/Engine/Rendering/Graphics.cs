@@ -208,8 +208,7 @@ public static partial class Graphics
     private static void Compose(List<Area>? parts)
     {
         var (width, height) = (frame!.Width, frame.Height);
-        var changed = QuadBatch.TakeChanges();
-        overlays.Note(changed, new(0, 0, width, height));
+        var changed = overlays.TakeChanges(new(0, 0, width, height));
         Area? only = null;
         if (isComposed && !curtain.IsFading && parts is not null)
         {

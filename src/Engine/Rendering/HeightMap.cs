@@ -137,6 +137,9 @@ internal sealed class HeightMap
 
     public bool IsDue => wanted != drawn;
 
+    /// <summary>All of it is due, since it shows another place.</summary>
+    public bool IsElsewhere => IsDue && above.WorldToClip != drawnFrom;
+
     public void Draw()
     {
         if (!IsDue) return;

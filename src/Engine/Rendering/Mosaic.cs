@@ -133,8 +133,9 @@ internal sealed class Mosaic
             var from = i;
             while ((i + 1) % columns != 0 && squares[i + 1]) i++;
             var run = Square(from).Union(Square(i));
-            // Together with the same squares of the row below.
-            var below = areas.FindLastIndex(one => one.X == run.X && one.Width == run.Width && one.Y + one.Height == run.Y);
+            // Together with the same squares of the row below. A search with a lambda would leave something to collect for every square.
+            var below = areas.Count - 1;
+            while (below >= 0 && (areas[below].X, areas[below].Width, areas[below].Y + areas[below].Height) != (run.X, run.Width, run.Y)) below--;
             if (below < 0) areas.Add(run);
             else areas[below] = areas[below].Union(run);
         }

@@ -4,34 +4,34 @@ namespace Engine.Rendering;
 
 /// <summary>
 /// All that lies over the scene, as one picture. While the view turns or a machine works, the interface mostly stays as it
-/// is: where the processor draws, laying that picture over the scene takes a fraction of drawing every window.
+/// is: where the processor draws, laying that picture over the scene takes a fraction of drawing every window. A window that
+/// fades is drawn over it, and so is what lies above that one.
 /// </summary>
 internal sealed class OverlayPicture
 {
-    /// <summary>So many pictures in a row with little change let expect another one.</summary>
-    private const int PicturesOfRest = 2;
-
-    /// <summary>Of the screen: less is drawn at once, and where more than the other changes all the time, everything would be drawn twice.</summary>
+    /// <summary>Of the screen: less is drawn at once, and where more than the other changes in one picture after the other, everything would be drawn twice.</summary>
     private const float Little = 0.1f, Much = 0.5f;
 
-    private readonly Mosaic places = new();
+    private readonly Mosaic places = new(), changed = new(), old = new();
     private Target? picture;
-    private Area old;
-    private int rested;
+    private int changes;
 
-    /// <summary>Told for each finished picture where the interface has changed.</summary>
+    /// <summary>Where the interface differs from the last finished picture. Asked once for each.</summary>
     /// <param name="screen">The size of the picture.</param>
-    public void Note(Area changed, Area screen)
+    public Area TakeChanges(Area screen)
     {
-        old = old.Union(changed);
-        rested = changed.Pixels < screen.Pixels * Much ? rested + 1 : 0;
+        changed.Clear(screen);
+        var all = QuadBatch.TakeChanges(changed);
+        foreach (var part in changed.Areas()) old.Add(part);
+        changes = changed.Pixels < screen.Pixels * Much ? 0 : changes + 1;
+        return all;
     }
 
     /// <summary>Draws the interface over a part of the scene, or over all of it.</summary>
     public void Draw(Target frame, Area? only)
     {
         var all = new Area(0, 0, frame.Width, frame.Height);
-        if (!Card.IsSoftware || QuadBatch.AnyFades || only?.Pixels < all.Pixels * Little || rested < PicturesOfRest)
+        if (!Card.IsSoftware || only?.Pixels < all.Pixels * Little || changes > 1)
         {
             Card.Limit(only);
             QuadBatch.DrawOverlays(frame.Width, frame.Height);
@@ -40,21 +40,32 @@ internal sealed class OverlayPicture
         }
         var before = picture;
         Graphics.Fit(ref picture, frame.Width, frame.Height, 1, deep: false);
-        if (picture != before) old = all;
+        if (picture != before)
+        {
+            old.Clear(all);
+            old.Add(all);
+        }
         if (!old.IsEmpty) Renew(all);
         frame.Use();
         picture!.LayOver(places, only ?? all);
+        if (!QuadBatch.AnyFades) return;
+        Card.Limit(only);
+        QuadBatch.DrawOverlays(frame.Width, frame.Height, rests: false);
+        Card.Limit(null);
     }
 
     private void Renew(Area all)
     {
         var gl = Card.Gl;
         picture!.Use();
-        Card.Limit(old);
         gl.ClearColor(0, 0, 0, 0);
-        gl.Clear(ClearBufferMask.ColorBufferBit);
-        QuadBatch.DrawOverlays(all.Width, all.Height);
-        old = default;
+        foreach (var part in old.Areas())
+        {
+            Card.Limit(part);
+            gl.Clear(ClearBufferMask.ColorBufferBit);
+            QuadBatch.DrawOverlays(all.Width, all.Height, rests: true);
+        }
+        old.Clear(all);
         places.Clear(all);
         QuadBatch.AddPlaces(places);
     }

@@ -14,16 +14,34 @@ public sealed partial class QuadBatch
     private (int Look, Area Place, int Order, int Number) seen;
     private readonly List<int> versions = [];
 
+    /// <summary>In the last finished picture neither it nor anything below it faded.</summary>
+    private bool rested;
+
     /// <summary>Where what lies over the scene differs from the last finished picture. Asked once for each.</summary>
-    internal static Area TakeChanges()
+    /// <param name="ofResting">Given the same for what lies below all that fades.</param>
+    internal static Area TakeChanges(Mosaic ofResting)
     {
         Arrange();
         number++;
-        var all = default(Area);
+        var (all, rests) = (default(Area), true);
         int order = 0, highest = -1;
         foreach (var batch in Shown)
-            if (batch is { InWorld: false, Alpha: > 0 }) all = all.Union(batch.TakeChange(order++, ref highest));
-        foreach (var batch in Seen) if (batch.seen.Number != number) all = all.Union(batch.seen.Place);
+        {
+            if (batch is not { InWorld: false, Alpha: > 0 }) continue;
+            var before = batch.seen.Place;
+            var change = batch.TakeChange(order++, ref highest);
+            all = all.Union(change);
+            rests &= batch.Fade is null;
+            if (batch.rested != rests) change = before.Union(batch.seen.Place);
+            if (batch.rested || rests) ofResting.Add(change);
+            batch.rested = rests;
+        }
+        foreach (var batch in Seen)
+        {
+            if (batch.seen.Number == number) continue;
+            all = all.Union(batch.seen.Place);
+            if (batch.rested) ofResting.Add(batch.seen.Place);
+        }
         Seen.Clear();
         foreach (var batch in Shown) if (batch.seen.Number == number) Seen.Add(batch);
         return all;

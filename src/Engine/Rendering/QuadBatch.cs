@@ -131,10 +131,10 @@ public sealed partial class QuadBatch
         }
     }
 
-    /// <summary>Adds where something lies over the scene.</summary>
+    /// <summary>Adds where something lies over the scene, below all that fades.</summary>
     internal static void AddPlaces(Mosaic places)
     {
-        foreach (var batch in Shown) if (batch is { InWorld: false, Alpha: > 0 }) places.Add(batch.PlaceOnScreen);
+        foreach (var batch in Shown) if (batch is { InWorld: false, Alpha: > 0, rested: true }) places.Add(batch.PlaceOnScreen);
     }
 
     internal static int HashOfOverlays()
@@ -184,7 +184,8 @@ public sealed partial class QuadBatch
     }
 
     /// <summary>Draws what lies over the scene.</summary>
-    internal static void DrawOverlays(int width, int height)
+    /// <param name="rests">Only what lies below all that fades, or only the others.</param>
+    internal static void DrawOverlays(int width, int height, bool? rests = null)
     {
         Arrange();
         var toClip = ToClip(width, height);
@@ -192,7 +193,7 @@ public sealed partial class QuadBatch
         for (int i = 0, end; i < Shown.Count; i = end)
         {
             end = i + 1;
-            if (Shown[i].InWorld) continue;
+            if (Shown[i].InWorld || rests is { } wanted && Shown[i].rested != wanted) continue;
             var fade = Shown[i].Fade;
             while (fade is not null && end < Shown.Count && !Shown[end].InWorld && ReferenceEquals(Shown[end].Fade?.Whole, fade.Value.Whole)) end++;
             if (end == i + 1) Shown[i].Draw(toClip, fade?.Alpha ?? 1);

@@ -185,16 +185,17 @@ internal sealed partial class Shot
 
     /// <summary>
     /// While every pixel is drawn anew anyway, the sun's map has frames of its own, and may fall behind what moves: both at once
-    /// take too long.
+    /// take too long. So does the map of heights when it follows the eye.
     /// </summary>
     /// <returns>Whether this was one, without a picture.</returns>
     public bool TakeShadesInTurn(bool isMoving)
     {
         lags = false;
+        var isElsewhere = features.HasFlag(ShaderFeatures.Grounded) && gathered.heights!.IsElsewhere;
         if (!isMoving || !features.HasFlag(ShaderFeatures.Shadows)) picturesSince = 0;
-        else if (gathered.shadows!.IsDue)
+        else if (gathered.shadows!.IsDue || isElsewhere)
         {
-            lags = gathered.shadows.MayLag && picturesSince < PicturesWithOldShades;
+            lags = !isElsewhere && gathered.shadows.MayLag && picturesSince < PicturesWithOldShades;
             if (!lags && picturesSince > 0)
             {
                 picturesSince = 0;

@@ -171,6 +171,40 @@ public class PartsTests : EngineTest
         }
     }
 
+    /// <summary>What lies below a window that fades is kept as one picture while the view moves.</summary>
+    [Fact]
+    public void AWindowFadesOverAMovingViewAsOverOneThatRests()
+    {
+        var (eye, window, all, cover) = (World.First<Camera>()!.Owner, new[] { new QuadBatch { Order = 1 }, new QuadBatch { Order = 1 } }, new object(), new QuadBatch { Order = -1 });
+        clock.Order = 2;
+        Quad(clock, new(80, 20, 144, 52), new(0.9f, 0.9f, 0.2f, 0.5f));
+        foreach (var seen in new[] { 0.2f, 0.7f, 1, 0.4f, 0, 0.5f })
+        {
+            Turn();
+            foreach (var part in window) part.Fade = (all, seen);
+            Quad(window[0], new(40, 5, 120, 60), new(0.9f, 0.5f, 0.1f, 0.8f));
+            Quad(window[1], new(60, 15, 130, 45), new(0.1f, 0.1f, 0.6f, 0.5f));
+            // It has gone once, and what lies below has changed.
+            if (seen == 0) foreach (var part in window) part.Hide();
+            if (seen == 1) Quad(label, new(20, 10, 90, 50), new(0.3f, 0.1f, 0.3f, 0.7f));
+            Turn();
+            var moving = Now();
+            // Where most of the interface changes, all of it is drawn anew.
+            Quad(cover, new(0, 0, 320, 200), Color.White);
+            Frames();
+            cover.Hide();
+            Frames();
+            var (pixels, most) = Difference(moving, Now());
+            Assert.True(pixels == 0, $"{seen}: {pixels} pixels differ by up to {most}");
+        }
+
+        void Turn()
+        {
+            eye.LocalEuler += new Vector3(0, 1, 0);
+            Frames();
+        }
+    }
+
     /// <summary>A machine that runs, or somebody who talks, leaves all else as good as if nothing moved.</summary>
     [Fact]
     public void WhatRestsIsFineWhileSomethingMoves()
