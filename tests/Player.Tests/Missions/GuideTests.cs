@@ -120,6 +120,23 @@ public sealed class GuideTests : MissionTest
         Assert.Contains(Errors, text => text.Contains("write <Course.TaskFlowSrc /> in it"));
     }
 
+    /// <summary>Each wrong value costs the whole step, and the author may have tried only the step itself.</summary>
+    [Theory]
+    [InlineData("rightValues=\"0.4\"", null)]
+    [InlineData("rightValues=\"0.3\"", "Guard sets 压力 to 0, 0.2, 0.4 … 1, and none of that is right (0.3 MPa), which costs the step 检查护罩")]
+    [InlineData("rightInterval=\"2 3\"", "Guard sets 压力 to 0, 0.2, 0.4 … 1, and none of that is right (2 MPa - 3 MPa)")]
+    [InlineData("", "nothing says which 压力 is right, so whatever is not 0 costs the step 检查护罩")]
+    public void AValueThatNobodyGetsRightIsTold(string right, string? expected)
+    {
+        var told = Told(Files[1].Replace("name=\"GoOn\">", "name=\"GoOn\">" + $"""
+            <Object name="Pressure"> <CommonFloatDatum showName="压力" unit=" MPa" {right} /> </Object>
+            <Object name="Guard"> <BoxCollider /> <CommonResponseBehaviour />
+              <CommonHoldableTriggerForPosition responseBehaviourWhenTrigger="." triggerDatumX="../Pressure" snapingValue="0.04" limitXMinMaxOnConstraintPlane="-0.1 0.1" xDatumMinMax="0 1" /> </Object>
+            """).Replace("stepTrigger=\"/Lesson/Pump/CouplingGuard\"", "stepTrigger=\"/Lesson/GoOn/Guard\""));
+        if (expected is null) Assert.Empty(told);
+        else Assert.Contains(expected, Assert.Single(told));
+    }
+
     [Theory]
     [InlineData("好的；再见", 1)]
     [InlineData("好的；我看看。; 再见", 0)]

@@ -28,6 +28,18 @@ public sealed class CommonStep : CommonStepBase, IAuthorsCheck
         if (stepTrigger.responseBehaviourWhenTrigger == null) yield return new(stepTrigger, $"{stepTrigger.Owner.Name} has no responseBehaviourWhenTrigger, so it never finishes the step {stepName}", nameof(stepTrigger.responseBehaviourWhenTrigger));
         if (stepTrigger.Owner.Get<Actor>() is var first && first != stepTrigger) yield return new(stepTrigger, $"{stepTrigger.Owner.Name} has a {first!.GetType().Name} before this one, and hands reach only the first; give the one for the step {stepName} an Object of its own");
         if (stepTrigger.CannotBePointedAt) yield return new(stepTrigger, $"{stepTrigger.Owner.Name} has no collider, so nobody can point at it for the step {stepName}", nameof(stepTrigger.colliders));
+        foreach (var (datum, settings) in stepTrigger.Sets)
+            if (datum is CommonIntDatum or CommonFloatDatum && WrongValues(datum, [.. settings]) is { } problem) yield return new(datum, problem, MayBeMeant: true);
+    }
+
+    /// <summary>A value that is not right costs the whole step: whoever works the lesson cannot help it if none is.</summary>
+    private string? WrongValues(CommonDatum datum, List<float> settings)
+    {
+        var name = datum.showName.Length > 0 ? datum.showName : datum.Owner.Name;
+        if (!datum.HasRightValue) return $"nothing says which {name} is right, so whatever is not 0 costs the step {stepName}; write rightInterval=\"48 52\"";
+        if (settings.Exists(datum.IsRightAt)) return null;
+        var some = string.Join(", ", settings.Take(3).Select(static value => Culture.Text(Culture.Round(value, 2))));
+        return $"{stepTrigger!.Owner.Name} sets {name} to {some} … {Culture.Text(settings[^1])}, and none of that is right ({datum.GetRightValueString()}), which costs the step {stepName}";
     }
 
     public override void SetTargetStepForTrigger()

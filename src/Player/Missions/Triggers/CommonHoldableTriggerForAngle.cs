@@ -29,6 +29,17 @@ public sealed class CommonHoldableTriggerForAngle : JudgedHoldableTrigger
 
     public float totalValue => turning.Value;
 
+    internal override IEnumerable<(CommonDatum? Datum, IEnumerable<float> Settings)> Sets
+    {
+        get
+        {
+            var (from, to) = (limitAngleMinMaxAroundNormal, limitDatumMinMax);
+            // Its steps begin where it stands.
+            if (totalOffsetAngle == from.Y) (from, to) = (new(from.Y, from.X), new(to.Y, to.X));
+            return [(triggerDatum, ValueScale.Settings(from, to, distributionType, snapingAngleValue))];
+        }
+    }
+
     protected override bool HasDatum => triggerDatum != null;
     protected override bool IsRight => triggerDatum != null && triggerDatum.IsRight();
     protected override string? Missing => turning.IsTouched ? null : ValueQuestion.Drag;
