@@ -120,6 +120,24 @@ public sealed class GuideTests : MissionTest
         Assert.Contains(Errors, text => text.Contains("write <Course.TaskFlowSrc /> in it"));
     }
 
+    /// <summary>Nothing happens at a click, and only the author can find out why.</summary>
+    [Theory]
+    [InlineData("conditionStatusNumCanOperate=\"0\" conditionTools=\"../Wrench\"", null)]
+    [InlineData("conditionTools=\"../Wrench\"", "Switch does not say in which state it can be operated, so nobody can do the step 检查护罩; write conditionStatusNumCanOperate=\"0\"")]
+    [InlineData("conditionStatusNumCanOperate=\"0\" conditionTools=\"../Wrench; ../Hammer\"", "Wrench is exclusive, and nobody can hold it together with another tool for the step 检查护罩")]
+    [InlineData("conditionStatusNumCanOperate=\"0\" conditionTools=\"../Saw\"", "Saw has no collider, so nobody can take it for the step 检查护罩")]
+    public void AStepThatNobodyCanDoIsTold(string fields, string? expected)
+    {
+        var told = Told(Files[1].Replace("name=\"GoOn\">", "name=\"GoOn\">" + $"""
+            <Object name="Wrench"> <BoxCollider /> <CommonTool isExclusive="true" /> </Object> <Object name="Hammer"> <BoxCollider /> <CommonTool /> </Object> <Object name="Saw"> <CommonTool /> </Object>
+            <Object name="Switch"> <BoxCollider /> <CommonResponseBehaviour />
+              <CommonSwitchStatusStepTrigger responseBehaviourWhenTrigger="." statusSwitcher="." curTargetStatusNum="1" {fields} />
+              <GeneralStatusSwitcher curStatusNum="0"> <eventStatuses> <EventStatus /> <EventStatus /> </eventStatuses> </GeneralStatusSwitcher> </Object>
+            """).Replace("stepTrigger=\"/Lesson/Pump/CouplingGuard\"", "stepTrigger=\"/Lesson/GoOn/Switch\""));
+        if (expected is null) Assert.Empty(told);
+        else Assert.Contains(expected, Assert.Single(told));
+    }
+
     /// <summary>Each wrong value costs the whole step, and the author may have tried only the step itself.</summary>
     [Theory]
     [InlineData("rightValues=\"0.4\"", null)]
