@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
@@ -10,8 +11,11 @@ namespace Player.TaskFlow;
 /// The mission of a task flow, on the outermost object of its scene: groups of tasks below "TaskGroupContent", done one
 /// task after the other, and the values that the learner sets. A scene has exactly one.
 /// </summary>
-public sealed partial class TaskFlowSrc : Flow, IQVSrcCellInfo, IAvatarPlace
+public sealed partial class TaskFlowSrc : Flow, IQVSrcCellInfo, IAvatarPlace, IAuthorsCheck
 {
+    // Not each step for itself: their names may be alike, as long as nothing outside calls them.
+    IEnumerable<AuthorsMistake> IAuthorsCheck.FindMistakes() => Owner.GetAllBelow<QVOperableTriggerStep>(inactiveToo: true).SelectMany(static step => step.FindMistakes());
+
     /// <summary>From where the learner looks first, and at what.</summary>
     public Camera? initialCam;
     public SceneObject? initialCamTarget;

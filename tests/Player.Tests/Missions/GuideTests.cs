@@ -106,6 +106,28 @@ public sealed class GuideTests : MissionTest
         Assert.Equal([folder + "/讲义.txt", folder + "/pictures/valve.png"], course.SrcsList.Select(source => source.Url));
     }
 
+    [Fact]
+    public void ATaskFlowTellsWhatNobodyCanDoOrGetRight()
+    {
+        var folder = Directory.CreateDirectory(Path.Combine(Engine.Files.Folders.Persistent, "content", "valve[gtf]")).FullName;
+        File.WriteAllText(Path.Combine(folder, "bundle.xml"), "<Bundle> <Scene path=\"Valve.xml\" /> </Bundle>");
+        File.WriteAllText(Path.Combine(folder, "Valve.xml"), """
+            <Scene> <Object name="Valve"> <TaskFlowSrc />
+              <Object name="Button"> <ClickableTrigger /> </Object>
+              <Object name="Opening"> <TaskFloatDatum rightValues="0.3" /> </Object>
+              <Object name="Wheel"> <BoxCollider /> <DraggableTriggerForAngle triggerDatum="../Opening" limitAngleMinMaxAroundNormal="0 90" limitDatumMinMax="0 1" snapingAngleValue="15" /> </Object>
+              <Object name="Switch"> <BoxCollider /> <GeneralStatusSwitcher curStatusNum="0" /> <SwitchStatusTrigger statusSwitcher="." /> </Object>
+              <Object name="Press"> <QVOperableTriggerStep stepName="按" myStepTrigger="../Button" /> </Object>
+              <Object name="Turn"> <QVOperableTriggerStep stepName="转" myStepTrigger="../Wheel" /> </Object>
+              <Object name="On"> <QVOperableTriggerStep stepName="开" myStepTrigger="../Switch" /> </Object>
+            </Object> </Scene>
+            """);
+        Assert.Collection(Told(() => Packer.Check(folder)),
+            text => Assert.StartsWith("Valve.xml(2): Button has no collider, so nobody can point at it for the step 按", text),
+            text => Assert.StartsWith("Valve.xml(3): Wheel sets Opening to 0, 0.17, 0.33 … 1, and none of that is right (0.3)", text),
+            text => Assert.StartsWith("Valve.xml(5): Switch does not say in which state it can be operated, so nobody can do the step 开", text));
+    }
+
     /// <summary>Two classes have this name, and only one opens here.</summary>
     [Fact]
     public void AnOlderTaskFlowSaysWhichMissionItNeeds()
@@ -165,10 +187,15 @@ public sealed class GuideTests : MissionTest
     {
         var folder = Write(lesson);
         if (side is not null) File.WriteAllText(Path.Combine(Directory.CreateDirectory(Path.Combine(folder, "side")).FullName, "pump-check.xml"), side);
+        return Told(() => Packer.Check(folder));
+    }
+
+    private static List<string> Told(Action check)
+    {
         var told = new List<string>();
         void Take(LogEntry entry) => told.Add(entry.Text);
         Log.Written += Take;
-        try { Packer.Check(folder); }
+        try { check(); }
         finally { Log.Written -= Take; }
         return told;
     }

@@ -38,17 +38,7 @@ public sealed class CommonStep : CommonStepBase, IAuthorsCheck
         if (tools.Length > 1 && Array.Find(tools, static tool => tool!.isExclusive) is { } alone)
             yield return new(stepTrigger, $"{alone.Owner.Name} is exclusive, and nobody can hold it together with another tool for the step {stepName}; write isExclusive=\"false\" there");
         foreach (var (datum, settings) in stepTrigger.Sets)
-            if (datum is CommonIntDatum or CommonFloatDatum && WrongValues(datum, [.. settings]) is { } problem) yield return new(datum, problem, MayBeMeant: true);
-    }
-
-    /// <summary>A value that is not right costs the whole step: whoever works the lesson cannot help it if none is.</summary>
-    private string? WrongValues(CommonDatum datum, List<float> settings)
-    {
-        var name = datum.showName.Length > 0 ? datum.showName : datum.Owner.Name;
-        if (!datum.HasRightValue) return $"nothing says which {name} is right, so whatever is not 0 costs the step {stepName}; write rightInterval=\"48 52\"";
-        if (settings.Exists(datum.IsRightAt)) return null;
-        var some = string.Join(", ", settings.Take(3).Select(static value => Culture.Text(Culture.Round(value, 2))));
-        return $"{stepTrigger!.Owner.Name} sets {name} to {some} … {Culture.Text(settings[^1])}, and none of that is right ({datum.GetRightValueString()}), which costs the step {stepName}";
+            if (datum != null && datum.FindProblem(stepTrigger.Owner.Name, stepName, settings) is { } problem) yield return new(datum, problem, MayBeMeant: true);
     }
 
     public override void SetTargetStepForTrigger()

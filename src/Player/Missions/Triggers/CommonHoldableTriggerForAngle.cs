@@ -29,16 +29,8 @@ public sealed class CommonHoldableTriggerForAngle : JudgedHoldableTrigger
 
     public float totalValue => turning.Value;
 
-    internal override IEnumerable<(CommonDatum? Datum, IEnumerable<float> Settings)> Sets
-    {
-        get
-        {
-            var (from, to) = (limitAngleMinMaxAroundNormal, limitDatumMinMax);
-            // Its steps begin where it stands.
-            if (totalOffsetAngle == from.Y) (from, to) = (new(from.Y, from.X), new(to.Y, to.X));
-            return [(triggerDatum, ValueScale.Settings(from, to, distributionType, snapingAngleValue))];
-        }
-    }
+    internal override IEnumerable<(CommonDatum? Datum, IEnumerable<float> Settings)> Sets =>
+        [(triggerDatum, turning.Settings(limitAngleMinMaxAroundNormal, limitDatumMinMax, distributionType, snapingAngleValue))];
 
     protected override bool HasDatum => triggerDatum != null;
     protected override bool IsRight => triggerDatum != null && triggerDatum.IsRight();

@@ -16,8 +16,5 @@ public abstract class CommonDatum : Datum
 
     protected virtual bool HasRightValues => true;
 
-    /// <summary>Whether a thing that is set to this would be right.</summary>
-    internal virtual bool IsRightAt(float number) => true;
-
     protected abstract string RightValues();
 }

@@ -34,7 +34,7 @@ public sealed class CommonFloatDatum : CommonDatum
         ? rightValues.Exists(right => Rounded(right) == Rounded(number))
         : number >= rightInterval.X && number <= rightInterval.Y;
 
-    internal override bool IsRightAt(float number) => IsRight(Rounded(number));
+    internal override bool? IsRightAt(float number) => IsRight(Rounded(number));
 
     public override string GetValueString() => Culture.Text(value) + unit;
 

@@ -27,7 +27,7 @@ public sealed class CommonIntDatum : CommonDatum
 
     private bool IsRight(int number) => rightValues.Count > 0 ? rightValues.Contains(number) : number >= RightInterval.x && number <= RightInterval.y;
 
-    internal override bool IsRightAt(float number) => IsRight((int)MathF.Round(number));
+    internal override bool? IsRightAt(float number) => IsRight((int)MathF.Round(number));
 
     public override string GetValueString() => value + unit;
 
