@@ -3,6 +3,7 @@ using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.CourseModel;
+using Player.Judging;
 using Player.Missions;
 
 namespace Player.TaskFlow;
@@ -14,7 +15,15 @@ namespace Player.TaskFlow;
 public sealed partial class TaskFlowSrc : Flow, IQVSrcCellInfo, IAvatarPlace, IAuthorsCheck
 {
     // Not each step for itself: their names may be alike, as long as nothing outside calls them.
-    IEnumerable<AuthorsMistake> IAuthorsCheck.FindMistakes() => Owner.GetAllBelow<QVOperableTriggerStep>(inactiveToo: true).SelectMany(static step => step.FindMistakes());
+    IEnumerable<AuthorsMistake> IAuthorsCheck.FindMistakes()
+    {
+        var tasks = Owner.GetAllBelow<QVTask>(inactiveToo: true);
+        if (StepPoints.FindProblem(tasks.ConvertAll(static task => task.fullScoreOfTask), "task", nameof(QVTask.fullScoreOfTask)) is { } problem) yield return new(this, problem, MayBeMeant: true);
+        foreach (var task in tasks)
+            if (StepPoints.FindProblem(task.Owner.GetAllBelow<QVStep>(inactiveToo: true).ConvertAll(static step => step.fullScoreOfStep)) is { } wrong) yield return new(task, wrong, MayBeMeant: true);
+        foreach (var step in Owner.GetAllBelow<QVOperableTriggerStep>(inactiveToo: true))
+            foreach (var mistake in step.FindMistakes()) yield return mistake;
+    }
 
     /// <summary>From where the learner looks first, and at what.</summary>
     public Camera? initialCam;

@@ -120,9 +120,11 @@ public sealed class GuideTests : MissionTest
               <Object name="Press"> <QVOperableTriggerStep stepName="按" myStepTrigger="../Button" /> </Object>
               <Object name="Turn"> <QVOperableTriggerStep stepName="转" myStepTrigger="../Wheel" /> </Object>
               <Object name="On"> <QVOperableTriggerStep stepName="开" myStepTrigger="../Switch" /> </Object>
+              <Object name="Rest"> <QVTask /> <Object name="One"> <QVUIStep fullScoreOfStep="33" /> </Object> <Object name="Other"> <QVUIStep fullScoreOfStep="66" /> </Object> </Object>
             </Object> </Scene>
             """);
         Assert.Collection(Told(() => Packer.Check(folder)),
+            text => Assert.StartsWith("Valve.xml(9): the points of the steps come to 99, not to 100", text),
             text => Assert.StartsWith("Valve.xml(2): Button has no collider, so nobody can point at it for the step 按", text),
             text => Assert.StartsWith("Valve.xml(3): Wheel sets Opening to 0, 0.17, 0.33 … 1, and none of that is right (0.3)", text),
             text => Assert.StartsWith("Valve.xml(5): Switch does not say in which state it can be operated, so nobody can do the step 开", text));
