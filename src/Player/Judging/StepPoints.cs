@@ -46,6 +46,14 @@ public sealed class StepPoints
     /// <summary>The step begins anew, with all its points.</summary>
     public void Reset() => (Lost, Taken, Late, AreTaken, Unjudged) = (0, 0, 0, false, "");
 
+    /// <summary>What is wrong with the points that an author gives to all parts together; none if they can be shared out as they were meant.</summary>
+    public static string? FindProblem(List<float> points, string part = "step", string field = "fullScoreOfStep")
+    {
+        if (points.Exists(static point => point < 0)) return $"no {part} has less than 0 points; a {part} without {field} gets its share of what the others leave";
+        var sum = points.Sum();
+        return points.Count > 0 && (sum > Whole + 0.05f || sum < Whole - 0.05f && points.TrueForAll(static point => point > 0)) ? $"the points of the {part}s come to {Culture.Text(sum)}, not to 100; {part}s without {field} share what the others leave" : null;
+    }
+
     /// <summary>Parts without points get what the others leave of the whole; too many points are made even.</summary>
     /// <param name="worth">What the whole is worth, if the parts were given as percentages of it.</param>
     /// <param name="decimals">How exact the shares are, which differs between the kinds of exercises; exact if not given.</param>

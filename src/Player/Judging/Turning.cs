@@ -26,6 +26,11 @@ public sealed class Turning(Component knob)
     /// <summary>What he has set counts. Whoever has to do it again, or for another step, has not done so yet.</summary>
     public void Count() => hasTurned = false;
 
+    /// <summary>All values that it can be turned to. Its steps begin where it stands.</summary>
+    public IEnumerable<float> Settings(Vector2 limits, Vector2 values, DistributionType distribution, float step) => Angle == limits.Y
+        ? ValueScale.Settings(new(limits.Y, limits.X), new(values.Y, values.X), distribution, step)
+        : ValueScale.Settings(limits, values, distribution, step);
+
     /// <param name="values">The values at the two limits.</param>
     public void Lay(SceneObject? quad, Vector2 limits, Vector2 values, DistributionType distribution)
     {

@@ -5,6 +5,7 @@ using Engine.Base;
 using Engine.Content;
 using Engine.Files;
 using Engine.Scenes;
+using Player.Judging;
 
 namespace Player.Missions;
 
@@ -121,7 +122,7 @@ public sealed partial class CommonMissionSrc
         }
         foreach (var about in told.Elements())
             if (about.Name.LocalName is "stepTrigger" or "tool" or "datum" && Owner.Find(Path(about)) is null) yield return (about, $"there is no object {Path(about)} in {Owner.Name}");
-        if (WrongSum([.. points.Values]) is { } problem) yield return (told, problem);
+        if (StepPoints.FindProblem([.. points.Values]) is { } problem) yield return (told, problem);
 
         static string Path(XElement element) => (string?)element.Attribute("tranPath") ?? "";
     }

@@ -42,15 +42,7 @@ public sealed partial class CommonMissionSrc : Component, IAvatarPlace, IBilingu
                 if (step.MyGroup() == null) yield return new(step, $"the step {step.stepName} stands in no CommonStepGroup, as others do, so its turn never comes");
         foreach (var step in steps)
             if (step.Owner.Get<CommonStepBase>() is var first && first != step) yield return new(step, $"{step.stepName} stands on the same object as {first!.stepName}; give each step an Object of its own");
-        if (WrongSum(steps.ConvertAll(step => step.fullScoreOfStep)) is { } problem) yield return new(this, problem);
-    }
-
-    /// <summary>What is wrong with the points of all steps together; none if they can be shared out as they were meant.</summary>
-    private static string? WrongSum(List<float> points)
-    {
-        if (points.Exists(static point => point < 0)) return "no step has less than 0 points; a step without fullScoreOfStep gets its share of what the others leave";
-        var sum = points.Sum();
-        return points.Count > 0 && (sum > 100.05f || sum < 99.95f && points.TrueForAll(static point => point > 0)) ? $"the points of the steps come to {Culture.Text(sum)}, not to 100; steps without fullScoreOfStep share what the others leave" : null;
+        if (StepPoints.FindProblem(steps.ConvertAll(step => step.fullScoreOfStep)) is { } problem) yield return new(this, problem);
     }
 
     public bool IsExamine { get; private set; } = true;

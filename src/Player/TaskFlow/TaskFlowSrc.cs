@@ -1,7 +1,9 @@
+using Engine.Content;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.CourseModel;
+using Player.Judging;
 using Player.Missions;
 
 namespace Player.TaskFlow;
@@ -10,8 +12,19 @@ namespace Player.TaskFlow;
 /// The mission of a task flow, on the outermost object of its scene: groups of tasks below "TaskGroupContent", done one
 /// task after the other, and the values that the learner sets. A scene has exactly one.
 /// </summary>
-public sealed partial class TaskFlowSrc : Flow, IQVSrcCellInfo, IAvatarPlace
+public sealed partial class TaskFlowSrc : Flow, IQVSrcCellInfo, IAvatarPlace, IAuthorsCheck
 {
+    // Not each step for itself: their names may be alike, as long as nothing outside calls them.
+    IEnumerable<AuthorsMistake> IAuthorsCheck.FindMistakes()
+    {
+        var tasks = Owner.GetAllBelow<QVTask>(inactiveToo: true);
+        if (StepPoints.FindProblem(tasks.ConvertAll(static task => task.fullScoreOfTask), "task", nameof(QVTask.fullScoreOfTask)) is { } problem) yield return new(this, problem, MayBeMeant: true);
+        foreach (var task in tasks)
+            if (StepPoints.FindProblem(task.Owner.GetAllBelow<QVStep>(inactiveToo: true).ConvertAll(static step => step.fullScoreOfStep)) is { } wrong) yield return new(task, wrong, MayBeMeant: true);
+        foreach (var step in Owner.GetAllBelow<QVOperableTriggerStep>(inactiveToo: true))
+            foreach (var mistake in step.FindMistakes()) yield return mistake;
+    }
+
     /// <summary>From where the learner looks first, and at what.</summary>
     public Camera? initialCam;
     public SceneObject? initialCamTarget;

@@ -106,6 +106,30 @@ public sealed class GuideTests : MissionTest
         Assert.Equal([folder + "/讲义.txt", folder + "/pictures/valve.png"], course.SrcsList.Select(source => source.Url));
     }
 
+    [Fact]
+    public void ATaskFlowTellsWhatNobodyCanDoOrGetRight()
+    {
+        var folder = Directory.CreateDirectory(Path.Combine(Engine.Files.Folders.Persistent, "content", "valve[gtf]")).FullName;
+        File.WriteAllText(Path.Combine(folder, "bundle.xml"), "<Bundle> <Scene path=\"Valve.xml\" /> </Bundle>");
+        File.WriteAllText(Path.Combine(folder, "Valve.xml"), """
+            <Scene> <Object name="Valve"> <TaskFlowSrc />
+              <Object name="Button"> <ClickableTrigger /> </Object>
+              <Object name="Opening"> <TaskFloatDatum rightValues="0.3" /> </Object>
+              <Object name="Wheel"> <BoxCollider /> <DraggableTriggerForAngle triggerDatum="../Opening" limitAngleMinMaxAroundNormal="0 90" limitDatumMinMax="0 1" snapingAngleValue="15" /> </Object>
+              <Object name="Switch"> <BoxCollider /> <GeneralStatusSwitcher curStatusNum="0" /> <SwitchStatusTrigger statusSwitcher="." /> </Object>
+              <Object name="Press"> <QVOperableTriggerStep stepName="按" myStepTrigger="../Button" /> </Object>
+              <Object name="Turn"> <QVOperableTriggerStep stepName="转" myStepTrigger="../Wheel" /> </Object>
+              <Object name="On"> <QVOperableTriggerStep stepName="开" myStepTrigger="../Switch" /> </Object>
+              <Object name="Rest"> <QVTask /> <Object name="One"> <QVUIStep fullScoreOfStep="33" /> </Object> <Object name="Other"> <QVUIStep fullScoreOfStep="66" /> </Object> </Object>
+            </Object> </Scene>
+            """);
+        Assert.Collection(Told(() => Packer.Check(folder)),
+            text => Assert.StartsWith("Valve.xml(9): the points of the steps come to 99, not to 100", text),
+            text => Assert.StartsWith("Valve.xml(2): Button has no collider, so nobody can point at it for the step 按", text),
+            text => Assert.StartsWith("Valve.xml(3): Wheel sets Opening to 0, 0.17, 0.33 … 1, and none of that is right (0.3)", text),
+            text => Assert.StartsWith("Valve.xml(5): Switch does not say in which state it can be operated, so nobody can do the step 开", text));
+    }
+
     /// <summary>Two classes have this name, and only one opens here.</summary>
     [Fact]
     public void AnOlderTaskFlowSaysWhichMissionItNeeds()
@@ -120,6 +144,41 @@ public sealed class GuideTests : MissionTest
         Assert.Contains(Errors, text => text.Contains("write <Course.TaskFlowSrc /> in it"));
     }
 
+    /// <summary>Nothing happens at a click, and only the author can find out why.</summary>
+    [Theory]
+    [InlineData("conditionStatusNumCanOperate=\"0\" conditionTools=\"../Wrench\"", null)]
+    [InlineData("conditionTools=\"../Wrench\"", "Switch does not say in which state it can be operated, so nobody can do the step 检查护罩; write conditionStatusNumCanOperate=\"0\"")]
+    [InlineData("conditionStatusNumCanOperate=\"0\" conditionTools=\"../Wrench; ../Hammer\"", "Wrench is exclusive, and nobody can hold it together with another tool for the step 检查护罩")]
+    [InlineData("conditionStatusNumCanOperate=\"0\" conditionTools=\"../Saw\"", "Saw has no collider, so nobody can take it for the step 检查护罩")]
+    public void AStepThatNobodyCanDoIsTold(string fields, string? expected)
+    {
+        var told = Told(Files[1].Replace("name=\"GoOn\">", "name=\"GoOn\">" + $"""
+            <Object name="Wrench"> <BoxCollider /> <CommonTool isExclusive="true" /> </Object> <Object name="Hammer"> <BoxCollider /> <CommonTool /> </Object> <Object name="Saw"> <CommonTool /> </Object>
+            <Object name="Switch"> <BoxCollider /> <CommonResponseBehaviour />
+              <CommonSwitchStatusStepTrigger responseBehaviourWhenTrigger="." statusSwitcher="." curTargetStatusNum="1" {fields} />
+              <GeneralStatusSwitcher curStatusNum="0"> <eventStatuses> <EventStatus /> <EventStatus /> </eventStatuses> </GeneralStatusSwitcher> </Object>
+            """).Replace("stepTrigger=\"/Lesson/Pump/CouplingGuard\"", "stepTrigger=\"/Lesson/GoOn/Switch\""));
+        if (expected is null) Assert.Empty(told);
+        else Assert.Contains(expected, Assert.Single(told));
+    }
+
+    /// <summary>Each wrong value costs the whole step, and the author may have tried only the step itself.</summary>
+    [Theory]
+    [InlineData("rightValues=\"0.4\"", null)]
+    [InlineData("rightValues=\"0.3\"", "Guard sets 压力 to 0, 0.2, 0.4 … 1, and none of that is right (0.3 MPa), which costs the step 检查护罩")]
+    [InlineData("rightInterval=\"2 3\"", "Guard sets 压力 to 0, 0.2, 0.4 … 1, and none of that is right (2 MPa - 3 MPa)")]
+    [InlineData("", "nothing says which 压力 is right, so whatever is not 0 costs the step 检查护罩")]
+    public void AValueThatNobodyGetsRightIsTold(string right, string? expected)
+    {
+        var told = Told(Files[1].Replace("name=\"GoOn\">", "name=\"GoOn\">" + $"""
+            <Object name="Pressure"> <CommonFloatDatum showName="压力" unit=" MPa" {right} /> </Object>
+            <Object name="Guard"> <BoxCollider /> <CommonResponseBehaviour />
+              <CommonHoldableTriggerForPosition responseBehaviourWhenTrigger="." triggerDatumX="../Pressure" snapingValue="0.04" limitXMinMaxOnConstraintPlane="-0.1 0.1" xDatumMinMax="0 1" /> </Object>
+            """).Replace("stepTrigger=\"/Lesson/Pump/CouplingGuard\"", "stepTrigger=\"/Lesson/GoOn/Guard\""));
+        if (expected is null) Assert.Empty(told);
+        else Assert.Contains(expected, Assert.Single(told));
+    }
+
     [Theory]
     [InlineData("好的；再见", 1)]
     [InlineData("好的；我看看。; 再见", 0)]
@@ -130,10 +189,15 @@ public sealed class GuideTests : MissionTest
     {
         var folder = Write(lesson);
         if (side is not null) File.WriteAllText(Path.Combine(Directory.CreateDirectory(Path.Combine(folder, "side")).FullName, "pump-check.xml"), side);
+        return Told(() => Packer.Check(folder));
+    }
+
+    private static List<string> Told(Action check)
+    {
         var told = new List<string>();
         void Take(LogEntry entry) => told.Add(entry.Text);
         Log.Written += Take;
-        try { Packer.Check(folder); }
+        try { check(); }
         finally { Log.Written -= Take; }
         return told;
     }

@@ -28,6 +28,17 @@ public sealed class CommonStep : CommonStepBase, IAuthorsCheck
         if (stepTrigger.responseBehaviourWhenTrigger == null) yield return new(stepTrigger, $"{stepTrigger.Owner.Name} has no responseBehaviourWhenTrigger, so it never finishes the step {stepName}", nameof(stepTrigger.responseBehaviourWhenTrigger));
         if (stepTrigger.Owner.Get<Actor>() is var first && first != stepTrigger) yield return new(stepTrigger, $"{stepTrigger.Owner.Name} has a {first!.GetType().Name} before this one, and hands reach only the first; give the one for the step {stepName} an Object of its own");
         if (stepTrigger.CannotBePointedAt) yield return new(stepTrigger, $"{stepTrigger.Owner.Name} has no collider, so nobody can point at it for the step {stepName}", nameof(stepTrigger.colliders));
+        // Once for each thing: its value is judged in the first of its steps.
+        if (Owner.GetAbove<CommonMissionSrc>() is { } mission && mission.Owner.GetAllBelow<CommonStep>(inactiveToo: true).Find(step => step.stepTrigger == stepTrigger) != this) yield break;
+        if (stepTrigger is CommonSwitchStatusStepTrigger { conditionStatusNumCanOperate: < 0, statusSwitcher: var switcher } && switcher != null && switcher.curStatusNum >= 0)
+            yield return new(stepTrigger, $"{stepTrigger.Owner.Name} does not say in which state it can be operated, so nobody can do the step {stepName}; write conditionStatusNumCanOperate=\"{switcher.curStatusNum}\"", nameof(CommonSwitchStatusStepTrigger.conditionStatusNumCanOperate), UnlessCalled: nameof(CommonSwitchStatusStepTrigger.SetConditionStatusNumCanOperate));
+        var tools = Array.FindAll(stepTrigger.conditionTools, static tool => tool != null);
+        foreach (var tool in tools)
+            if (tool!.CannotBePointedAt) yield return new(tool, $"{tool.Owner.Name} has no collider, so nobody can take it for the step {stepName}; write <MeshCollider />", nameof(tool.colliders), UnlessCalled: nameof(tool.AttachHand));
+        if (tools.Length > 1 && Array.Find(tools, static tool => tool!.isExclusive) is { } alone)
+            yield return new(stepTrigger, $"{alone.Owner.Name} is exclusive, and nobody can hold it together with another tool for the step {stepName}; write isExclusive=\"false\" there");
+        foreach (var (datum, settings) in stepTrigger.Sets)
+            if (datum != null && datum.FindProblem(stepTrigger.Owner.Name, stepName, settings) is { } problem) yield return new(datum, problem, MayBeMeant: true);
     }
 
     public override void SetTargetStepForTrigger()

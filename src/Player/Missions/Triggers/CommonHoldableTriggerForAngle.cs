@@ -29,6 +29,9 @@ public sealed class CommonHoldableTriggerForAngle : JudgedHoldableTrigger
 
     public float totalValue => turning.Value;
 
+    internal override IEnumerable<(CommonDatum? Datum, IEnumerable<float> Settings)> Sets =>
+        [(triggerDatum, turning.Settings(limitAngleMinMaxAroundNormal, limitDatumMinMax, distributionType, snapingAngleValue))];
+
     protected override bool HasDatum => triggerDatum != null;
     protected override bool IsRight => triggerDatum != null && triggerDatum.IsRight();
     protected override string? Missing => turning.IsTouched ? null : ValueQuestion.Drag;

@@ -34,6 +34,9 @@ public sealed class CommonHoldableTriggerForDuration() : JudgedHoldableTrigger(m
         // The share first: the whole time has to come to the last value, and not to a hair less, of which an integer loses one.
         : datumMinMax.X + (datumMinMax.Y - datumMinMax.X) * (pressingDuration / targetHoldingDuration);
 
+    internal override IEnumerable<(CommonDatum? Datum, IEnumerable<float> Settings)> Sets =>
+        [(triggerDatum, ValueScale.Settings(new(0, targetHoldingDuration), datumMinMax == default ? new(0, targetHoldingDuration) : datumMinMax, DistributionType.Linear, 0))];
+
     protected override bool HasDatum => triggerDatum != null;
     protected override bool IsRight => triggerDatum != null && triggerDatum.IsRight();
 

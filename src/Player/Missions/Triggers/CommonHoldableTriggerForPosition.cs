@@ -29,6 +29,12 @@ public sealed class CommonHoldableTriggerForPosition : JudgedHoldableTrigger
     public float totalXValue => sliding.X;
     public float totalYValue => sliding.Y;
 
+    internal override IEnumerable<(CommonDatum? Datum, IEnumerable<float> Settings)> Sets =>
+    [
+        (triggerDatumX, ValueScale.Settings(limitXMinMaxOnConstraintPlane, xDatumMinMax, distributionType, snapingValue)),
+        (triggerDatumY, ValueScale.Settings(limitYMinMaxOnConstraintPlane, yDatumMinMax, distributionType, snapingValue)),
+    ];
+
     protected override bool HasDatum => triggerDatumX != null || triggerDatumY != null;
 
     /// <summary>One right value is enough.</summary>

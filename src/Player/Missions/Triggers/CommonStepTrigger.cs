@@ -40,6 +40,9 @@ public abstract class CommonStepTrigger : HoverActor
     /// <summary>What the learner has to reach to operate it: first the tools that he has not taken yet.</summary>
     internal virtual IEnumerable<Actor?> ToClick => [this, .. conditionTools.Where(static tool => tool != null && tool.curHand == null)];
 
+    /// <summary>The values that it sets, each with all that it can set it to.</summary>
+    internal virtual IEnumerable<(CommonDatum? Datum, IEnumerable<float> Settings)> Sets => [];
+
     protected override void OnStart()
     {
         base.OnStart();

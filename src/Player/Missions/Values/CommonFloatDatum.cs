@@ -28,9 +28,13 @@ public sealed class CommonFloatDatum : CommonDatum
     }
 
     // Right values are rounded as the learner's are, or one with more decimals could never be reached.
-    public override bool IsRight() => rightValues.Count > 0
-        ? rightValues.Exists(right => Rounded(right) == Rounded(value))
-        : value >= rightInterval.X && value <= rightInterval.Y;
+    public override bool IsRight() => IsRight(value);
+
+    private bool IsRight(float number) => rightValues.Count > 0
+        ? rightValues.Exists(right => Rounded(right) == Rounded(number))
+        : number >= rightInterval.X && number <= rightInterval.Y;
+
+    internal override bool? IsRightAt(float number) => IsRight(Rounded(number));
 
     public override string GetValueString() => Culture.Text(value) + unit;
 

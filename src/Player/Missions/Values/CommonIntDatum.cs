@@ -23,7 +23,11 @@ public sealed class CommonIntDatum : CommonDatum
         Note(to.ToString());
     }
 
-    public override bool IsRight() => rightValues.Count > 0 ? rightValues.Contains(value) : value >= RightInterval.x && value <= RightInterval.y;
+    public override bool IsRight() => IsRight(value);
+
+    private bool IsRight(int number) => rightValues.Count > 0 ? rightValues.Contains(number) : number >= RightInterval.x && number <= RightInterval.y;
+
+    internal override bool? IsRightAt(float number) => IsRight((int)MathF.Round(number));
 
     public override string GetValueString() => value + unit;
 

@@ -1,3 +1,4 @@
+using Engine.Base;
 using Engine.Scenes;
 
 namespace Player.Missions;
@@ -74,6 +75,22 @@ public abstract class Datum : Component
     /// <summary>What counts as right, with its unit.</summary>
     public abstract string GetRightValueString();
 
+    /// <summary>Whether a thing that is set to this would be right; none if it sets no numbers.</summary>
+    internal virtual bool? IsRightAt(float number) => null;
+
+    /// <summary>A value that is not right costs the whole step: whoever works the lesson cannot help it if none is, and only its author can know.</summary>
+    /// <param name="settings">All that the thing can set it to.</param>
+    internal string? FindProblem(string thing, string step, IEnumerable<float> settings)
+    {
+        if (IsRightAt(0) is null) return null;
+        var name = showName.Length > 0 ? showName : Owner.Name;
+        if (!HasRightValue) return $"nothing says which {name} is right, so whatever is not 0 costs the step {step}; write rightValues or the ends of an interval";
+        var all = settings.ToList();
+        if (all.Exists(value => IsRightAt(value) == true)) return null;
+        var some = string.Join(", ", all.Take(3).Select(static value => Culture.Text(Culture.Round(value, 2))));
+        return $"{thing} sets {name} to {some} … {Culture.Text(all[^1])}, and none of that is right ({GetRightValueString()}), which costs the step {step}";
+    }
+
     protected abstract void Take(string text);
 
     protected abstract void TakeRight();
@@ -96,14 +113,14 @@ internal sealed class DatumRegistry<T>(Component mission) where T : Datum
     public void Add(T datum)
     {
         All.Add(datum);
-        if (byId.ContainsKey(datum.Key)) Engine.Base.Log.Info($"字典中已经包含id为{datum.Key}的物体", mission);
+        if (byId.ContainsKey(datum.Key)) Log.Info($"字典中已经包含id为{datum.Key}的物体", mission);
         byId[datum.Key] = datum;
     }
 
     public T? Find(string id)
     {
         if (byId.TryGetValue(id, out var datum)) return datum;
-        Engine.Base.Log.Info($"任务中不包含该项数据{id};", mission);
+        Log.Info($"任务中不包含该项数据{id};", mission);
         return null;
     }
 }

@@ -1,4 +1,5 @@
 using Engine.Base;
+using Engine.Content;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
@@ -13,6 +14,17 @@ public sealed class QVOperableTriggerStep : QVStep
     public override bool MaySubmit => base.MaySubmit || myStepTrigger == null;
 
     internal override IEnumerable<Actor?> ToClick => myStepTrigger != null ? myStepTrigger.ToClick : [];
+
+    /// <summary>What its author forgot, so that nobody can do it or get its points.</summary>
+    internal IEnumerable<AuthorsMistake> FindMistakes()
+    {
+        if (myStepTrigger == null) yield break;
+        if (myStepTrigger.CannotBePointedAt) yield return new(myStepTrigger, $"{myStepTrigger.Owner.Name} has no collider, so nobody can point at it for the step {stepName}; write <MeshCollider />", nameof(myStepTrigger.colliders));
+        if (myStepTrigger is SwitchStatusTrigger { conditionStatusNumCanOperate: < 0, statusSwitcher: var switcher } && switcher != null && switcher.curStatusNum >= 0)
+            yield return new(myStepTrigger, $"{myStepTrigger.Owner.Name} does not say in which state it can be operated, so nobody can do the step {stepName}; write conditionStatusNumCanOperate=\"{switcher.curStatusNum}\"", nameof(SwitchStatusTrigger.conditionStatusNumCanOperate), UnlessCalled: nameof(SwitchStatusTrigger.SetConditionStatusNumCanOperate));
+        foreach (var (datum, settings) in myStepTrigger.Sets)
+            if (datum != null && datum.FindProblem(myStepTrigger.Owner.Name, stepName, settings) is { } problem) yield return new(datum, problem, MayBeMeant: true);
+    }
 
     protected override void InitializeStep()
     {

@@ -47,6 +47,9 @@ public abstract class OperableTrigger : Actor
     /// <summary>The one of its steps whose turn it is; known when <see cref="IsInTargetStep"/> has said so.</summary>
     public QVStep? targetStep => answer.Step;
 
+    /// <summary>The values that it sets, each with all that it can set it to.</summary>
+    internal virtual IEnumerable<(TaskDatum? Datum, IEnumerable<float> Settings)> Sets => [];
+
     /// <summary>From the operation until its step is finished.</summary>
     public bool triggerIsExecuting => answer.IsRunning;
     public bool triggered => answer.HasFired;

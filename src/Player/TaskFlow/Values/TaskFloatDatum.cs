@@ -19,6 +19,9 @@ public sealed class TaskFloatDatum : TaskDatum
 
     public override bool IsRight() => IsAmong(rightValues, rightInterval);
 
+    // Read from what is written, as a drag sets it.
+    internal override bool? IsRightAt(float number) => IsAmong(rightValues, rightInterval, float.Parse(Culture.Text(number), CultureInfo.InvariantCulture));
+
     public override string GetValueString() => Culture.Text(value) + unit;
 
     internal override bool HasRightValue => rightValues.Count > 0 || rightInterval != default;
@@ -36,6 +39,8 @@ public sealed class TaskFloatDatum : TaskDatum
 
     internal override float On(float min, float max) => value;
 
-    private bool IsAmong(List<float> values, Vector2 interval) =>
-        values.Count > 0 ? values.Contains(value) : value >= MathF.Min(interval.X, interval.Y) && value <= MathF.Max(interval.X, interval.Y);
+    private bool IsAmong(List<float> values, Vector2 interval) => IsAmong(values, interval, value);
+
+    private static bool IsAmong(List<float> values, Vector2 interval, float number) =>
+        values.Count > 0 ? values.Contains(number) : number >= MathF.Min(interval.X, interval.Y) && number <= MathF.Max(interval.X, interval.Y);
 }

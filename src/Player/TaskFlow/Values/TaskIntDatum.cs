@@ -17,6 +17,8 @@ public sealed class TaskIntDatum : TaskDatum
 
     public override bool IsRight() => IsAmong(rightValues, rightIntervalMin, rightIntervalMax);
 
+    internal override bool? IsRightAt(float number) => IsAmong(rightValues, rightIntervalMin, rightIntervalMax, (int)MathF.Round(number));
+
     public override string GetValueString() => value + unit;
 
     internal override bool HasRightValue => rightValues.Count > 0 || (rightIntervalMin, rightIntervalMax) != default;
@@ -34,6 +36,8 @@ public sealed class TaskIntDatum : TaskDatum
 
     internal override float On(float min, float max) => value;
 
-    private bool IsAmong(List<int> values, int one, int other) =>
-        values.Count > 0 ? values.Contains(value) : value >= Math.Min(one, other) && value <= Math.Max(one, other);
+    private bool IsAmong(List<int> values, int one, int other) => IsAmong(values, one, other, value);
+
+    private static bool IsAmong(List<int> values, int one, int other, int number) =>
+        values.Count > 0 ? values.Contains(number) : number >= Math.Min(one, other) && number <= Math.Max(one, other);
 }

@@ -31,6 +31,8 @@ public sealed class DraggableTriggerForAngle : AdjustedTrigger
 
     public float totalValue => turning.Value;
 
+    internal override IEnumerable<(TaskDatum? Datum, IEnumerable<float> Settings)> Sets => [(triggerDatum, turning.Settings(limitAngleMinMaxAroundNormal, limitDatumMinMax, distributionType, snapingAngleValue))];
+
     /// <summary>Each step that it serves has a value of its own.</summary>
     protected override bool IsSet => false;
     protected override bool HasDatum => triggerDatum != null;

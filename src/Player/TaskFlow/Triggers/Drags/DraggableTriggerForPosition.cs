@@ -31,6 +31,14 @@ public sealed class DraggableTriggerForPosition : AdjustedTrigger
     public float totalXValue => sliding.X;
     public float totalYValue => sliding.Y;
 
+    internal override IEnumerable<(TaskDatum? Datum, IEnumerable<float> Settings)> Sets =>
+        // In a scaled plane its limits and its grid have measures of their own.
+        constraintQuadTransform != null && constraintQuadTransform.LocalScale != Vector3.One ? [] :
+        [
+            (triggerDatumX, ValueScale.Settings(limitXMinMaxOnConstraintPlane, xDatumMinMax, distributionType, snapingValue)),
+            (triggerDatumY, ValueScale.Settings(limitYMinMaxOnConstraintPlane, yDatumMinMax, distributionType, snapingValue)),
+        ];
+
     protected override bool HasDatum => triggerDatumX != null || triggerDatumY != null;
 
     /// <summary>One right value is enough.</summary>
