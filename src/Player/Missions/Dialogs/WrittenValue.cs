@@ -104,7 +104,7 @@ public static partial class WrittenValue
     /// </summary>
     [GeneratedRegex("""
         ^(?! .*(?: 或 | \bor\b | [0-9]\s*[到至] ) )
-        (?: .*[=≈]\s* | (?: [^0-9.] | (?<=\p{L})\. | (?<=[\p{L}(]\.?\s*)[0-9](?![0-9.]|,[0-9]) )* )
+        (?: .*[=≈]\s* | (?: [^0-9.] | (?<=\p{L})\. | (?<=[\p{L}(]\.?\s*)[0-9](?![0-9.]) )* )
         (?<! (?: [-+*/^<>≤≥≠±√和与及] | [0-9]\s*(?:[,;]|to) | [约不][为是到足]? | [大小高低多少]于 | 超过 | \b(?:about|not|negative|below|above|over|under|than|and) )\s* )
         \+?(?=-?\s*\.?[0-9])
         """, RegexOptions.IgnoreCase | RegexOptions.IgnorePatternWhitespace)]
