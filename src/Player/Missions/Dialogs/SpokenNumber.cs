@@ -34,7 +34,7 @@ public static partial class SpokenNumber
     private static int Figure(char letter) => letter switch { '两' => 2, '〇' => 0, '幺' => 1, _ => Digits.IndexOf(letter) };
 
     /// <summary>What is longer is none, nor are 几十 and 四五十.</summary>
-    [GeneratedRegex($"(?!百分之|一共|[{Letters}]*(?:[{Counts}]{{2}}[十百千万]|[十百千万][{Counts}]{{2}}))(?<![0-9几{Letters}])([{Letters}]{{1,12}})(?![{Letters}])(?:点([零〇幺{Counts}]+))?")]
+    [GeneratedRegex($"(?<![0-9几{Letters}])(?!百分之|一共|[{Letters}]*(?:[{Counts}]{{2}}[十百千万]|[十百千万][{Counts}]{{2}}))([{Letters}]{{1,12}})(?![{Letters}])(?:点([零〇幺{Counts}]+))?")]
     private static partial Regex Number();
 
     [GeneratedRegex(@"(?<![0-9.,])([0-9]{1,9}(?:\.[0-9]{1,9})?)\s*万(?![0-9])")]

@@ -101,7 +101,7 @@ public readonly partial record struct UnitOfMeasure(double Size, long Quantity)
     private static partial Regex Every();
 
     /// <summary>What stands before each part. In brackets only what all of it is divided by.</summary>
-    [GeneratedRegex(@"\G(?:\s*[(\[]?\s*(?<per>/|每|per\b)\s*\(?\s*|\s*[·•∙⋅*]\s*|\.|(?<blank>\s*[(\[]?\s*))(?:(?:(?<square>平方|二次方|square )|(?<cubic>立方|三次方|cubic ))(?=\w))?", RegexOptions.IgnoreCase)]
+    [GeneratedRegex(@"\G(?:\s*[(\[]?\s*(?<per>/|每|per\b)\s*\(?\s*|\s*[·*]\s*|\.|(?<blank>\s*[(\[]?\s*))(?:(?:(?<square>平方|二次方|square )|(?<cubic>立方|三次方|cubic ))(?=\w))?", RegexOptions.IgnoreCase)]
     private static partial Regex Joint();
 
     /// <summary>m2, m^2, m^(-2) and m-2.</summary>

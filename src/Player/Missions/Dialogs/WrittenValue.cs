@@ -10,7 +10,7 @@ namespace Player.Missions;
 public static partial class WrittenValue
 {
     /// <summary>What authors print, and the keys with which learners type it.</summary>
-    private const string Printed = @"µ×、\∕⁄。∶《》−⁻–—~～⁺═・′‘’″“”˚ºΦфФøØ∅⌀¹²³⁰⁴⁵⁶⁷⁸⁹₀₁₂₃₄₅₆₇₈₉", Typed = @"μ*////.:<>------+=·'''""""""°°φφφφφφφ12304567890123456789";
+    private const string Printed = @"•∙⋅÷µ×、\∕⁄。∶《》−⁻–—~～⁺═・′‘’″“”˚ºΦфФøØ∅⌀¹²³⁰⁴⁵⁶⁷⁸⁹₀₁₂₃₄₅₆₇₈₉", Typed = @"···/μ*////.:<>------+=·'''""""""°°φφφφφφφ12304567890123456789";
 
     /// <summary>Wide letters and round stops of Chinese keyboards as plain ones, and a nought before the point, which English readers leave out.</summary>
     public static string Plain(string text)
@@ -104,8 +104,8 @@ public static partial class WrittenValue
     /// </summary>
     [GeneratedRegex("""
         ^(?! .*(?: 或 | \bor\b | [0-9]\s*[到至] ) )
-        (?: .*[=≈]\s* | (?: [^0-9.] | (?<=\p{L})\. | (?<=[\p{L}(]\.?\s*)[0-9](?![0-9.]|,[0-9]) )* )
-        (?<! (?: [-+*/^×÷<>≤≥≠±√和与及] | [0-9]\s*(?:[,;]|to) | [约不][为是到足]? | [大小高低多少]于 | 超过 | \b(?:about|not|negative|below|above|over|under|than|and) )\s* )
+        (?: .*[=≈]\s* | (?: [^0-9.] | (?<=\p{L})\. | (?<=[\p{L}(]\.?\s*)[0-9](?![0-9.]) )* )
+        (?<! (?: [-+*/^<>≤≥≠±√和与及] | [0-9]\s*(?:[,;]|to) | [约不][为是到足]? | [大小高低多少]于 | 超过 | \b(?:about|not|negative|below|above|over|under|than|and) )\s* )
         \+?(?=-?\s*\.?[0-9])
         """, RegexOptions.IgnoreCase | RegexOptions.IgnorePatternWhitespace)]
     private static partial Regex Name();
@@ -131,11 +131,11 @@ public static partial class WrittenValue
     private static partial Regex To();
 
     /// <summary>Between a number and its power: 10³ is not 103.</summary>
-    [GeneratedRegex("(?<=[0-9])(?=[⁺⁻⁰¹²³⁴-⁹])")]
+    [GeneratedRegex("(?<=[0-9])(?=[⁰-⁻¹²³])")]
     private static partial Regex Raised();
 
     /// <summary>Where the power is not raised, only its sign tells it from a product.</summary>
-    [GeneratedRegex(@"(?<=[0-9])(?:[×*xX]10(?:\^\(([-+]?[0-9]+)\)|\^(?=[-+]?[0-9])|(?=[-+][0-9]))|E(?=[-+]?[0-9]))")]
+    [GeneratedRegex(@"(?<=[0-9])(?:[*xX]10(?:\^\(([-+]?[0-9]+)\)|\^(?=[-+]?[0-9])|(?=[-+][0-9]))|E(?=[-+]?[0-9]))")]
     private static partial Regex PowerOfTen();
 
     /// <summary>One number, or two as in 20~30℃ and 20℃~30℃.</summary>
@@ -146,15 +146,15 @@ public static partial class WrittenValue
     private static partial Regex Counted();
 
     /// <summary>No keyboard has ±, nor ≥.</summary>
-    [GeneratedRegex(@"(?:\+/?-|正负)(?=\.?[0-9])")]
+    [GeneratedRegex(@"\+/?-|正负")]
     private static partial Regex Tolerance();
 
     /// <summary>Between words and letters to choose, it may also be left out. A sign before a number belongs to that, as in X50 Z-20. N·m is not N/m.</summary>
     [GeneratedRegex("""
-        (?<=[0-9]) (?: (?<range> (?=\s*-) (?<=^[^0-9]*[0-9.]+) \s*-\s* (?=[-+]?[0-9.]+[^0-9]*$) ) | \s*->?\s* | [,;/:比和与及→\s]+ ) (?=[-+]?\.?[0-9])
-        | (?<close> (?<=[一-龥-[和与及]]) (?: ->? | [.,;:/和与及→\s] )+ (?=[一-龥]) | (?<=(?<![a-zA-Z])[A-H]) [,;/\s]+ (?=[A-H](?![a-zA-Z])) | (?<=\p{L}) \s*[·•∙⋅.*]\s* (?=\p{L}) )
+        (?<=[0-9]) (?: (?<range> (?=\s*-) (?<=^[^0-9]*[0-9.]+) \s*-\s* (?=[-+]?[0-9.]+[^0-9]*$) ) | \s*-\s* | [,;/:比和与及→\s]+ ) (?=[-+]?\.?[0-9])
+        | (?<close> (?<=[一-龥-[和与及]]) (?: ->? | [.,;:/和与及→\s] )+ (?=[一-龥]) | (?<=[A-H]) [,;/\s]+ (?=[A-H](?![a-zA-Z])) | \s*[·.*]\s* (?=\p{L}) )
         | (?<=[\p{L}0-9)℃°%-[和与及]][+-]?) (?: [,;/和与及→\s]+ | \s*(?:-+>|=+>?)\s* ) (?=[\p{L}0-9(])
-        | (?<dot> (?<=[\p{L}0-9)]) \s*[·•∙⋅.*]\s* (?=\p{L}|[0-9]+[A-Z]) )
+        | (?<dot> \s*[·.*]\s* (?=[0-9]+[A-Z]) )
         """, RegexOptions.IgnorePatternWhitespace)]
     private static partial Regex Joint();
 
@@ -162,7 +162,7 @@ public static partial class WrittenValue
     private static partial Regex Capitals();
 
     /// <summary>m8 and m8×20 are threads, too.</summary>
-    [GeneratedRegex("^m(?=[0-9]+(?:×|$))")]
+    [GeneratedRegex("^m(?=[0-9])")]
     private static partial Regex Thread();
 
     /// <summary>M8*20 and M8x20 are M8×20.</summary>
