@@ -103,6 +103,18 @@ public sealed class OutsideReportTests : ReportTest
         Assert.Equal(("数据和报告均已提交", 1, 1), (Tip, platform.Reports.Count, platform.Calls.Count(call => call.Path == "/data_upload")));
     }
 
+    /// <summary>It refuses the same once more, for ever.</summary>
+    [Fact]
+    public void WhereOnlyTheAnswerToTheReportWasLostThePlatformHasAll()
+    {
+        using var platform = new ExperimentPlatform();
+        platform.On("/attachment_upload").Answer(200, """{"code":6,"msg":""}""");
+        HandInOutside(platform);
+        Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Assert.Equal("数据和报告均已提交", Tip);
+        Assert.True(ClosingQuestion.IsHandedIn(Hub.CurActiveSrcCell!));
+    }
+
     /// <summary>As at a wall, at the station and with a headset.</summary>
     [Fact]
     public void WhereNoReportCanBeMadeTheResultIsHandedInAndNotAskedForAgain()

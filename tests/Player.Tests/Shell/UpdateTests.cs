@@ -5,6 +5,7 @@ using Engine.Base;
 using Engine.Files;
 using Engine.Hosting;
 using Engine.Scenes;
+using Engine.Tests;
 using LocalServer;
 using Player.Core;
 using Player.Shell;
@@ -166,6 +167,19 @@ public sealed class UpdateTests : PlayerTest
         Offered[0].Install();
         Until(() => Offered[0].downloadBtn.Owner.Active);
         Assert.False(File.Exists(Path.Combine(Path.GetDirectoryName(installed)!, "Update", "3.1.0.zip")));
+    }
+
+    /// <summary>Servers that pack what they send do not.</summary>
+    [Fact]
+    public void APackageIsFetchedAlsoWhereTheServerDoesNotTellItsLength()
+    {
+        Pack("3.1.0");
+        server.On("/packages/3.1.0.zip").For("HEAD").Length(null);
+        Start(Versions("3.1.0"));
+        Until(() => Offered is [var row] && (row.downloadBtn.Owner.Active || row.installBtn.Owner.Active));
+        Assert.True(Offered[0].downloadBtn.Owner.Active);
+        Offered[0].Download();
+        Until(() => Offered[0].installBtn.Owner.Active);
     }
 
     /// <summary>With a key only what was signed with it is installed, for the version that it was signed for.</summary>

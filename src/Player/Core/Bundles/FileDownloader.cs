@@ -133,7 +133,8 @@ public sealed class FileDownloader : Component
             yield break;
         }
         var present = File.Exists(savePath) ? new FileInfo(savePath).Length : 0;
-        if (!long.TryParse(head.ReplyHeader("Content-Length"), out var length)) length = present;
+        // Of one whose length nobody tells, something has to be here.
+        if (!long.TryParse(head.ReplyHeader("Content-Length"), out var length)) length = Math.Max(present, 1);
         Log.Info("获取大小" + length);
         Log.Info("savePath " + savePath);
         checkedAction?.Invoke(present < length ? (float)((double)present / length) : 1, savePath, ui);

@@ -70,6 +70,8 @@ public abstract partial class ExperimentAdapter : OutsideAdapter, IDataServerSub
     /// <summary>A second "originId" of the same day is refused, however good the run.</summary>
     public override string? Hindrance(int code) => code == 15 ? HasOneToday : null;
 
+    public override bool HasReport(int code) => code == 6;
+
     public override string OriginNow(SrcOpData record) => TodayOf(record.appid, record);
 
     private static string TodayOf(string appId, SrcOpData record) => $"{appId}_{record.username}_{Time.LocalNow.ToString("yyMMdd", CultureInfo.InvariantCulture)}";

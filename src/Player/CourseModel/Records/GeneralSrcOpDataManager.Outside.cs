@@ -59,7 +59,7 @@ public sealed partial class GeneralSrcOpDataManager
             accepted();
             // It has not ended before the report is there.
             IsSubmittingSrcOpData = true;
-            GeneralReportBytes(report, bytes => StartRoutine(Upload(adapter!, send!(bytes), exchange, () => End(done), reason => End(() => error?.Invoke(reason)))), reason => End(() => Fail(ReportFailed, reason, error)));
+            GeneralReportBytes(report, bytes => StartRoutine(Upload(adapter!, send!(bytes), exchange, () => End(done), reason => End(() => error?.Invoke(reason)), isOfRecord: true)), reason => End(() => Fail(ReportFailed, reason, error)));
         }, reason =>
         {
             report.Dispose();
@@ -155,13 +155,14 @@ public sealed partial class GeneralSrcOpDataManager
         else Fail(ReportFailed, NoAdapter, failed);
     }
 
-    private IEnumerator<IWait?> Upload(OutsideAdapter adapter, IEnumerator<IWait?> sending, Exchange exchange, Action? done, Action<string>? failed)
+    /// <param name="isOfRecord">It is the one that the program makes of the record, and no other one can be there in its place.</param>
+    private IEnumerator<IWait?> Upload(OutsideAdapter adapter, IEnumerator<IWait?> sending, Exchange exchange, Action? done, Action<string>? failed, bool isOfRecord = false)
     {
         var turn = adapter.Turn;
         yield return Wait.For(exchange.Run(this, sending, patience));
         if (ProgressWin.Instance is var window && window != null) window.SetTips("正在加载");
         var explain = ((IDataServerUploadReport)adapter).GetRequestResult4UploadReport;
-        if ((adapter.Turn == turn ? Judge(adapter, exchange, explain) : exchange.Refusal(explain)) is { } refusal) Fail(ReportFailed, refusal, failed);
+        if ((adapter.Turn == turn ? Judge(adapter, exchange, explain) : exchange.Refusal(explain)) is { } refusal && !(isOfRecord && adapter.HasReport(exchange.Code))) Fail(ReportFailed, refusal, failed);
         else
         {
             TipsWinManager.Tell(explain(0), TipsKind.Success);

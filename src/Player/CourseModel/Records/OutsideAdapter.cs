@@ -75,6 +75,9 @@ public abstract partial class OutsideAdapter : DataServerAdapterBase
     /// <summary>What a refusal means to the learner, where the platform's own words do not say it.</summary>
     public virtual string? Hindrance(int code) => null;
 
+    /// <summary>Whether a refused report is there already: its first answer was lost on the way.</summary>
+    public virtual bool HasReport(int code) => false;
+
     /// <summary>Takes the reply to a request for access.</summary>
     public abstract void ParseAccessInfo(Exchange exchange);
 
