@@ -17,13 +17,16 @@ public sealed class FwvStringToSoundByAli : SpeakingConverter
     /// <summary>The service has done with the text, or is gone.</summary>
     private bool isWhole;
 
+    /// <summary>When the latest piece of sound came. A service that falls silent in the middle would keep the converter locked.</summary>
+    private double heardAt;
+
     private Routine? sending, receiving;
 
     protected override string ConfigName => "FwvTextToSoundByAliCfg";
 
     protected override bool HasAccess => base.HasAccess && model.Length > 0;
 
-    protected override bool MoreMayCome => !isWhole;
+    protected override bool MoreMayCome => !isWhole && Now - heardAt < patience;
 
     protected override int Ahead => 0;
 
@@ -120,7 +123,11 @@ public sealed class FwvStringToSoundByAli : SpeakingConverter
         yield return Wait.For(dataPort!.SendText(command, status =>
         {
             Log.Info("启动指令发送成功." + status, this);
-            receiving = StartRoutine(dataPort.ReceiveBytes(TakeSound, _ => isWhole = true, loop: true, 4096, TakeEvents));
+            receiving = StartRoutine(dataPort.ReceiveBytes(piece =>
+            {
+                heardAt = Now;
+                TakeSound(piece);
+            }, _ => isWhole = true, loop: true, 4096, TakeEvents));
         }, problem =>
         {
             Log.Error("Error sending run-task instruction: " + problem, source: this);

@@ -1,3 +1,4 @@
+using System.Net.WebSockets;
 using Engine.Audio;
 using Engine.Files;
 using Engine.Scenes;
@@ -171,6 +172,26 @@ public sealed class ReadingAloudTests : SpeechTest
         mouth.patience = 10;
         WaitForEnd();
         Assert.Equal("语音合成服务没有应答", mouth.AIUsage().remark);
+        mouth.StartTransData("新");
+        Assert.Equal(2, Heard.Started);
+    }
+
+    [Fact]
+    public void NorIsOneThatFallsSilentInTheMiddleOfAText()
+    {
+        Service.On("/" + ModelService.SpeechPath).Answer(context => Conversation.Hold(context, async socket =>
+        {
+            var buffer = new byte[10_000];
+            await socket.ReceiveAsync(buffer, default);
+            await socket.SendAsync(new byte[9000], WebSocketMessageType.Binary, true, default);
+            await socket.ReceiveAsync(buffer, default);
+        }));
+        var mouth = MakeSpeech<FwvStringToSoundByAli>();
+        mouth.SetAuthInfo(SpeechAccess);
+        mouth.StartTransData("滴定");
+        Until(() => mouth.playingAudioSource != null && mouth.playingAudioSource.IsPlaying);
+        mouth.patience = 10;
+        WaitForEnd();
         mouth.StartTransData("新");
         Assert.Equal(2, Heard.Started);
     }

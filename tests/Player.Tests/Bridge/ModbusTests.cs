@@ -168,6 +168,27 @@ public sealed class ModbusTests : DeviceTest
         Assert.Equal($"{address}", read.text);
     }
 
+    [Fact]
+    public void NorIsItOverALineWhereAnswersHaveNoNumbers()
+    {
+        using var line = new SerialPair();
+        var port = new SceneObject().Add<ModbusDataPort>();
+        port.InitializeRtu(line.Name, 115_200, 1);
+        Open(port);
+        // Both registers hold their own address. The answer for the first comes when nobody waits for it any more.
+        Assert.Equal("设备没有应答", port.Read(ModbusRegisterKind.HoldingRegisters, 1, 1).error);
+        line.Board.ReadExisting();
+        _ = Task.Run(() =>
+        {
+            Thread.Sleep(50);
+            line.Board.Write([1, 3, 2, 0, 1, 0x79, 0x84], 0, 7);
+            line.Board.ReadTimeout = 10_000;
+            for (var i = 0; i < 8; i++) line.Board.ReadByte();
+            line.Board.Write([1, 3, 2, 0, 2, 0x39, 0x85], 0, 7);
+        }, TestContext.Current.CancellationToken);
+        Assert.Equal("2", port.Read(ModbusRegisterKind.HoldingRegisters, 2, 1).text);
+    }
+
     [Theory]
     [InlineData("tcp://192.168.1.20:1502", "192.168.1.20", 1502)]
     [InlineData(" MODBUS://plc ", "plc", 502)]

@@ -12,6 +12,9 @@ internal sealed class ModbusMaster : IDisposable
     private readonly Stream stream;
     private ushort lastNumber;
 
+    /// <summary>Until when the answer to a question that was given up may still come, in the system's milliseconds.</summary>
+    private long lateUntil;
+
     private ModbusMaster(TcpClient client) => (this.client, stream) = (client, client.GetStream());
 
     private ModbusMaster(SerialPort line) => (this.line, stream) = (line, line.BaseStream);
@@ -130,6 +133,7 @@ internal sealed class ModbusMaster : IDisposable
 
     private byte[] AskOverLine(SerialPort over, byte[] request)
     {
+        LetLateOneCome(over);
         // Silence of three and a half signs tells the devices that something new begins.
         Thread.Sleep(2 + 38_500 / over.BaudRate);
         over.DiscardInBuffer();
@@ -145,6 +149,13 @@ internal sealed class ModbusMaster : IDisposable
         catch (TimeoutException) when (over.BytesToRead < 0) { throw new IOException("串口已断开"); }
     }
 
+    /// <summary>Here answers have no numbers: a late one would be taken for that to the next question, and so would each that follows.</summary>
+    private void LetLateOneCome(SerialPort over)
+    {
+        for (var come = 0; Environment.TickCount64 < lateUntil && (over.BytesToRead == 0 || over.BytesToRead != come); Thread.Sleep(20)) come = over.BytesToRead;
+        lateUntil = 0;
+    }
+
     private byte[] Read(int count, bool begun = false)
     {
         var bytes = new byte[count];
@@ -156,6 +167,7 @@ internal sealed class ModbusMaster : IDisposable
             catch (Exception e) when (e is TimeoutException or IOException { InnerException: SocketException { SocketErrorCode: SocketError.TimedOut or SocketError.WouldBlock } })
             {
                 if (line is null && (begun || at > 0)) throw new IOException("应答中断", e);
+                lateUntil = Environment.TickCount64 + stream.ReadTimeout;
                 throw new TimeoutException("设备没有应答");
             }
             if (read == 0) throw new IOException("连接已断开");
