@@ -20,7 +20,7 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
     private readonly SDL_Window* window;
     private readonly SDL_GLContextState* context;
     private readonly GCHandle self;
-    private bool pumping;
+    private bool pumping, isSecret;
     private (int Width, int Height) shown;
 
     private SdlWindow(SDL_Window* window, SDL_GLContextState* context)
@@ -150,6 +150,8 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
             if (happened.Type is SDL_EventType.SDL_EVENT_WINDOW_EXPOSED or SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED) IsStale = true;
             else if (happened.Type is SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED) close = true;
             else SdlInput.Take(happened, this);
+            // With the focus the system library has turned text input on again.
+            if (isSecret && happened.Type == SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED) Passwords.KeepMethodOut(window);
         }
         pumping = false;
         SdlInput.PressDropped();
@@ -226,9 +228,15 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         if (secret) SDL_SetNumberProperty(kind, SDL_PROP_TEXTINPUT_TYPE_NUMBER, (long)SDL_TextInputType.SDL_TEXTINPUT_TYPE_TEXT_PASSWORD_HIDDEN);
         SDL_StartTextInputWithProperties(window, kind);
         SDL_DestroyProperties(kind);
+        isSecret = secret;
+        if (secret) Passwords.KeepMethodOut(window);
     }
 
-    public void StopTextInput() => SDL_StopTextInput(window);
+    public void StopTextInput()
+    {
+        isSecret = false;
+        SDL_StopTextInput(window);
+    }
 
     /// <summary>In real pixels from the upper left.</summary>
     public void PlaceCaret(int x, int y, int width, int height)
