@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Animation.Tweens;
 using Engine.Physics;
 using Engine.Rendering;
@@ -95,6 +96,21 @@ public partial class Actor
         Tween.StopAll(Owner);
         (Owner.LocalPosition, Owner.LocalEuler, Owner.LocalScale) = (oriPos, oriEulur, oriScale);
         ActiveCols();
+    }
+
+    /// <summary>While it is taken apart: where that began, if a lesson had laid it there and it was not at home, and whether it could be hit.</summary>
+    private (Vector3? Aside, bool WasActive)? apart;
+
+    internal void TakeApart() => apart ??= (Owner.Parent == oriParent && Vector3.Distance(Owner.LocalPosition, oriPos) < 1e-3f ? null : Owner.LocalPosition, IsActive());
+
+    /// <summary>Ends that. What a step has removed since the last time, or meanwhile, would stand in the way of the next one if it came back.</summary>
+    internal void PutTogether()
+    {
+        if (apart is not { } begun) return;
+        apart = null;
+        if (begun.WasActive && Owner.ActiveInHierarchy && !IsActive()) return;
+        if (begun.Aside is { } place) Tween.LocalPosition(Owner, place, 0.3f);
+        else BackToOri(true);
     }
 
     /// <summary>Moves to where another object stands, turned as that is.</summary>

@@ -43,12 +43,12 @@ public abstract partial class Hand
         curGrabPartActorTemp = null;
     }
 
-    /// <summary>Sends every part that was taken apart home.</summary>
+    /// <summary>Sends every part that is apart home.</summary>
     public void ResetCurDisasmPartActorsList()
     {
         curDisasmPartActorTemp = null;
         foreach (var part in CurDisasmPartActorsList)
-            if (part != null) part.BackToOri(true);
+            if (part != null) part.PutTogether();
     }
 
     private bool TakePart(Actor? part)
@@ -63,6 +63,7 @@ public abstract partial class Hand
         }
         curDisasmPartActorTemp = part;
         if (!CurDisasmPartActorsList.Contains(part)) CurDisasmPartActorsList.Add(part);
+        part.TakeApart();
         // Along the ray, not by depth: a part off the middle of the picture would jump.
         curDisasmPartActorDistance = DistanceTo(HitInfo.Point);
         curDisasmPartOffsetOriPos = part.Owner.Position - GetPoint(curDisasmPartActorDistance);
