@@ -39,7 +39,7 @@ public abstract partial class Hand
     /// <summary>Sends the part in the hand home.</summary>
     public void ResetCurGrabPartActor()
     {
-        if (curGrabPartActorTemp != null) curGrabPartActorTemp.BackToOri(true);
+        if (curGrabPartActorTemp != null) curGrabPartActorTemp.GoBack();
         curGrabPartActorTemp = null;
     }
 
@@ -48,13 +48,14 @@ public abstract partial class Hand
     {
         curDisasmPartActorTemp = null;
         foreach (var part in CurDisasmPartActorsList)
-            if (part != null) part.PutTogether();
+            if (part != null) part.GoBack();
     }
 
     private bool TakePart(Actor? part)
     {
         if (MyCtrller == null || !MyCtrller.AllowGrabActor && !MyCtrller.AllowDisasmActor) return false;
         if (part == null || part is WalkArea) return true;
+        part.NoteTaken();
         if (MyCtrller.AllowGrabActor)
         {
             curGrabPartActorTemp = part;
@@ -63,7 +64,6 @@ public abstract partial class Hand
         }
         curDisasmPartActorTemp = part;
         if (!CurDisasmPartActorsList.Contains(part)) CurDisasmPartActorsList.Add(part);
-        part.TakeApart();
         // Along the ray, not by depth: a part off the middle of the picture would jump.
         curDisasmPartActorDistance = DistanceTo(HitInfo.Point);
         curDisasmPartOffsetOriPos = part.Owner.Position - GetPoint(curDisasmPartActorDistance);

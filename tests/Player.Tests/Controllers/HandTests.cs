@@ -415,6 +415,22 @@ public class HandTests : DesktopTest
         Seconds(0.4);
         Assert.Equal((default, Vector3.One, (SceneObject?)null), (part.Position, part.WorldScale, part.Parent));
 
+        // A step has laid it aside: it goes back there, and not into its machine.
+        var bench = new SceneObject("Bench") { Position = new(0, 0.1f, 0) };
+        part.Parent = bench;
+        part.Position = new(0, 0.1f, 0.2f);
+        ScriptedInput.Press();
+        Seconds(0.4);
+        Assert.NotEqual(bench, part.Parent);
+        // He takes it again while it flies.
+        ScriptedInput.Release();
+        Seconds(0.1);
+        ScriptedInput.Press();
+        Seconds(0.1);
+        ScriptedInput.Release();
+        Seconds(0.4);
+        Assert.Equal((new Vector3(0, 0.1f, 0.2f), Vector3.One, bench), (part.Position, part.WorldScale, part.Parent));
+
         // What was taken from a resource that closes meanwhile goes with it.
         var resource = new SceneObject("Resource");
         part.Parent = resource;
