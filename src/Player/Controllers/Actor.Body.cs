@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Animation.Tweens;
 using Engine.Physics;
 using Engine.Rendering;
@@ -87,14 +88,52 @@ public partial class Actor
         Owner.Parent = oriParent;
         if (lerp)
         {
-            Tween.LocalPosition(Owner, oriPos, 0.3f).Then(ActiveCols);
-            Tween.LocalEuler(Owner, oriEulur, 0.3f);
-            Tween.Scale(Owner, oriScale, 0.3f);
+            FlyTo(oriPos, oriEulur, oriScale);
             return;
         }
         Tween.StopAll(Owner);
         (Owner.LocalPosition, Owner.LocalEuler, Owner.LocalScale) = (oriPos, oriEulur, oriScale);
         ActiveCols();
+    }
+
+    private const float Flight = 0.3f;
+
+    /// <summary>While a hand has it without being its tool: where it was taken, if a lesson had laid it there and it was not at home, and whether it could be hit.</summary>
+    private ((SceneObject? Below, bool StandsAlone, Vector3 At, Vector3 Turn, Vector3 Size)? Aside, bool WasActive)? taken;
+
+    /// <summary>When it was sent back.</summary>
+    private double leftAt = double.PositiveInfinity;
+
+    internal void NoteTaken()
+    {
+        // The other hand may have it, or it is still on its way back.
+        var isAway = taken is not null && Now - leftAt < Flight + 0.05f;
+        leftAt = double.PositiveInfinity;
+        if (isAway) return;
+        var isHome = Owner.Parent == oriParent && Vector3.Distance(Owner.LocalPosition, oriPos) < 1e-3f;
+        taken = (isHome ? null : (Owner.Parent, Owner.Parent == null, Owner.LocalPosition, Owner.LocalEuler, Owner.LocalScale), IsActive());
+    }
+
+    /// <summary>Sends it back to where it was taken. What a step has removed would stand in the way of the next one if it went home.</summary>
+    internal void GoBack()
+    {
+        if (taken is not { } begun || leftAt <= Now) return;
+        leftAt = Now;
+        // A step that was done meanwhile has laid it aside.
+        if (begun.WasActive && Owner.Parent == (begun.Aside is { } noted ? noted.Below : oriParent) && Owner.ActiveInHierarchy && !IsActive()) return;
+        if (begun.Aside is { } place && (place.StandsAlone || place.Below != null))
+        {
+            Owner.Parent = place.Below;
+            FlyTo(place.At, place.Turn, place.Size);
+        }
+        else BackToOri(true);
+    }
+
+    private void FlyTo(Vector3 position, Vector3 euler, Vector3 scale)
+    {
+        Tween.LocalPosition(Owner, position, Flight).Then(ActiveCols);
+        Tween.LocalEuler(Owner, euler, Flight);
+        Tween.Scale(Owner, scale, Flight);
     }
 
     /// <summary>Moves to where another object stands, turned as that is.</summary>

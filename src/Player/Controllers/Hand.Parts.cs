@@ -39,22 +39,23 @@ public abstract partial class Hand
     /// <summary>Sends the part in the hand home.</summary>
     public void ResetCurGrabPartActor()
     {
-        if (curGrabPartActorTemp != null) curGrabPartActorTemp.BackToOri(true);
+        if (curGrabPartActorTemp != null) curGrabPartActorTemp.GoBack();
         curGrabPartActorTemp = null;
     }
 
-    /// <summary>Sends every part that was taken apart home.</summary>
+    /// <summary>Sends every part that is apart home.</summary>
     public void ResetCurDisasmPartActorsList()
     {
         curDisasmPartActorTemp = null;
         foreach (var part in CurDisasmPartActorsList)
-            if (part != null) part.BackToOri(true);
+            if (part != null) part.GoBack();
     }
 
     private bool TakePart(Actor? part)
     {
         if (MyCtrller == null || !MyCtrller.AllowGrabActor && !MyCtrller.AllowDisasmActor) return false;
         if (part == null || part is WalkArea) return true;
+        part.NoteTaken();
         if (MyCtrller.AllowGrabActor)
         {
             curGrabPartActorTemp = part;

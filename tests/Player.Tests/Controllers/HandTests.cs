@@ -354,6 +354,50 @@ public class HandTests : DesktopTest
     }
 
     [Fact]
+    public void WhatALessonHasRemovedDoesNotComeBackWhenTakingApartEnds()
+    {
+        var part = Cube(0.7f, 0, 0).Add<Actor>();
+        TakeApart(300);
+        Rig.AllowDisasmActor = false;
+        Seconds(0.4);
+        // A step has laid it aside, and something else is taken apart.
+        part.Owner.Position = new(-0.7f, 0, 0);
+        Rig.AllowDisasmActor = true;
+        Frames(2);
+        Rig.AllowDisasmActor = false;
+        Seconds(0.4);
+        Assert.Equal(new(-0.7f, 0, 0), part.Owner.Position);
+
+        // Taken from there, it goes back there.
+        TakeApart(-300);
+        Rig.AllowDisasmActor = false;
+        Seconds(0.4);
+        Assert.Equal(new(-0.7f, 0, 0), part.Owner.Position);
+
+        // The step is done while it is apart.
+        TakeApart(-300);
+        part.Owner.Position = new(0, 0.5f, 0);
+        part.SetColliderActive(false);
+        Rig.AllowDisasmActor = false;
+        Seconds(0.4);
+        Assert.Equal(new(0, 0.5f, 0), part.Owner.Position);
+
+        void TakeApart(int x)
+        {
+            Rig.AllowDisasmActor = true;
+            Point(x, 0);
+            Frames();
+            ScriptedInput.Press();
+            Frames(2);
+            Point(x, 100);
+            Frames(2);
+            ScriptedInput.Release();
+            Frames();
+            Assert.InRange(part.Owner.Position.Y, 0.15f, 0.3f);
+        }
+    }
+
+    [Fact]
     public void AGrabbedPartComesToTheHandAndGoesHomeOnRelease()
     {
         var part = Cube(size: 1);
@@ -370,6 +414,22 @@ public class HandTests : DesktopTest
         ScriptedInput.Release();
         Seconds(0.4);
         Assert.Equal((default, Vector3.One, (SceneObject?)null), (part.Position, part.WorldScale, part.Parent));
+
+        // A step has laid it aside: it goes back there, and not into its machine.
+        var bench = new SceneObject("Bench") { Position = new(0, 0.1f, 0) };
+        part.Parent = bench;
+        part.Position = new(0, 0.1f, 0.2f);
+        ScriptedInput.Press();
+        Seconds(0.4);
+        Assert.NotEqual(bench, part.Parent);
+        // He takes it again while it flies.
+        ScriptedInput.Release();
+        Seconds(0.1);
+        ScriptedInput.Press();
+        Seconds(0.1);
+        ScriptedInput.Release();
+        Seconds(0.4);
+        Assert.Equal((new Vector3(0, 0.1f, 0.2f), Vector3.One, bench), (part.Position, part.WorldScale, part.Parent));
 
         // What was taken from a resource that closes meanwhile goes with it.
         var resource = new SceneObject("Resource");

@@ -160,9 +160,16 @@ public sealed class TeachingToolsTests : DesktopTest
         Projection.Current.Turn(slides, 1, 0);
         Assert.True(HasInk());
         Projection.Current.Turn(slides, 0, 1);
+        Drag(painter.surface.Owner.Get<Rect>()!, new(0.3f, 0.5f), new(0.6f, 0.5f));
         Projection.Current.Close(slides);
+        Assert.False(HasInk());
         Projection.Current.Turn(slides, 1, 0);
         Assert.False(HasInk());
+        // Other slides that close, or have closed before, take nothing of what lies over the scene.
+        Projection.Current.Close(slides);
+        Drag(painter.surface.Owner.Get<Rect>()!, new(0.3f, 0.5f), new(0.6f, 0.5f));
+        Projection.Current.Close(slides);
+        Assert.True(HasInk());
         Assert.Empty(Errors);
     }
 

@@ -35,6 +35,9 @@ public sealed class MainPainter : Component
     /// <summary>What was drawn over pages of slides that are open: it comes back with its page.</summary>
     private readonly Dictionary<(object Slides, int Page), PaintSurface.Drawing> aside = [];
 
+    /// <summary>The slides over which the present drawing lies, as far as a page of them was turned.</summary>
+    private object? under;
+
     [Part("Sheet")] public PaintSurface surface = null!;
     [Part("Background")] public SceneObject bgImageGObj = null!;
     [Part("Bar")] public Window paintCtrlWin = null!;
@@ -182,12 +185,19 @@ public sealed class MainPainter : Component
 
     private void Turn(object slides, int from, int to)
     {
+        under = slides;
         if (surface.PutAside() is { } drawn) aside[(slides, from)] = drawn;
         if (aside.Remove((slides, to), out var before)) surface.Take(before);
     }
 
     private void Forget(object slides)
     {
+        // What was drawn over the last page would lie over the film that comes next.
+        if (under == slides)
+        {
+            under = null;
+            surface.Clear();
+        }
         foreach (var page in aside.Keys.Where(page => page.Slides == slides).ToList()) aside.Remove(page);
     }
 
