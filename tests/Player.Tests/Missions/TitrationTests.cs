@@ -91,6 +91,32 @@ public sealed class TitrationTests : MissionTest
         Assert.Empty(Errors);
     }
 
+    /// <summary>The flask stands before the bulb while the bubble is driven out.</summary>
+    [Fact]
+    public void WhoeverTakesTheNextToolThroughTheGlassHasIt()
+    {
+        Press(Window.isExamToggle);
+        Press(Window.missionStartBtn);
+        Seconds(0.5);
+        var bubble = mission.stepsList.FindIndex(static step => step.Owner.Name == "bubble");
+        foreach (var step in mission.stepsList[..bubble]) Work(step);
+        Seconds(0.6);
+        DoubleClick(((CommonStep)mission.stepsList[bubble]).stepTrigger!);
+        Seconds(2);
+        var bulb = laboratory.Find("Titration/PipetteBulb")!;
+        Point(bulb.Position + new Vector3(0, 0.02f, 0));
+        Press();
+        Seconds(5);
+        Assert.True(mission.stepsList[bubble].IsFinished);
+        Assert.NotNull(bulb.Get<CommonTool>()!.curHand);
+        // And the flask is there again when it is needed.
+        DoubleClick(((CommonStep)mission.stepsList[bubble + 1]).stepTrigger!);
+        Seconds(15);
+        Work(mission.stepsList[bubble + 2]);
+        Assert.All(mission.stepsList[..(bubble + 3)], static step => Assert.Equal(step.fullScoreOfStep, step.scoreOfStep));
+        Assert.Empty(Errors);
+    }
+
     /// <summary>The tap, the burette and the notebook go on each time: a titration that could be repeated would end at another reading.</summary>
     [Fact]
     public void WhatMayBeTakenBackIsDoneAgainInTheSameWay()
