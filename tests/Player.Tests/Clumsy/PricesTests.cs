@@ -17,8 +17,6 @@ public sealed class PricesTests : ClumsyTest
         bubble: Pipette
         pipette: BaseBuretteTap
         indicator: BaseBuretteTap
-        question: BaseBuretteTap
-        talk: BaseBuretteTap
         reading: BaseBuretteTap
         """;
 
