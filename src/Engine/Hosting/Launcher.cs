@@ -54,8 +54,9 @@ public static class Launcher
         if (colon > 1 && Address.IsAbsolute(address) && !address.StartsWith("file:", StringComparison.OrdinalIgnoreCase))
         {
             if (!Schemes.Contains(address[..colon])) return null;
-            // Blanks and Chinese letters are no part of a web address as the system knows it.
-            return !WebAddress.IsWeb(address) ? address : Uri.TryCreate(address, UriKind.Absolute, out var uri) ? uri.AbsoluteUri : null;
+            // Blanks and Chinese letters are no part of a web address as the system knows it. In others a quotation mark would end
+            // the word that their program gets, and what follows would be options of a stranger's choice.
+            return !WebAddress.IsWeb(address) ? address.Replace("\"", "%22") : Uri.TryCreate(address, UriKind.Absolute, out var uri) ? uri.AbsoluteUri : null;
         }
         var path = WebAddress.LocalPath(address);
         if (!Path.IsPathFullyQualified(path) || Disk.Find(path) is not { } found) return null;

@@ -53,6 +53,7 @@ public class SystemTests : EngineTest
     [Theory]
     [InlineData("https://host/a/#/b?c=1 2", "https://host/a/#/b?c=1%202")]
     [InlineData("lab:open=1", "lab:open=1")]
+    [InlineData("lab:open=1\" --picture \"C:/photo.png", "lab:open=1%22 --picture %22C:/photo.png")] // one word to the program, whatever a course writes
     [InlineData("ms-settings:network", null)]
     [InlineData("--help", null)]
     [InlineData("报告.txt", null)] // not by its full path
