@@ -98,7 +98,8 @@ internal static class Packing
         var lesson = "";
         Log.ToConsole = false;
         // The texts name a file of the lesson at most.
-        Log.Written += entry => Console.Error.WriteLine($"{entry.Level}: {lesson}: {entry.Text}");
+        void Tell(LogEntry entry) => Console.Error.WriteLine($"{entry.Level}: {lesson}: {entry.Text}");
+        Log.Written += Tell;
         try
         {
             return lessons.Where(isWanted).Sum(folder =>
@@ -114,6 +115,12 @@ internal static class Packing
                 }
             }) == 0 ? 0 : 1;
         }
-        finally { App.Stop(); }
+        finally
+        {
+            App.Stop();
+            // What is told of packages then is no mistake of the last lesson.
+            Log.Written -= Tell;
+            Log.ToConsole = true;
+        }
     }
 }
