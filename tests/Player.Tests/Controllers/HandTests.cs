@@ -356,7 +356,10 @@ public class HandTests : DesktopTest
     [Fact]
     public void WhatALessonHasRemovedDoesNotComeBackWhenTakingApartEnds()
     {
-        var part = Cube(0.7f, 0, 0).Add<Actor>();
+        var thing = Cube(0.7f, 0, 0);
+        var plug = Cube(parent: thing).Add<Actor>();
+        var part = thing.Add<Actor>();
+        plug.SetColliderActive(false);
         TakeApart(300);
         Rig.AllowDisasmActor = false;
         Seconds(0.4);
@@ -373,6 +376,14 @@ public class HandTests : DesktopTest
         Rig.AllowDisasmActor = false;
         Seconds(0.4);
         Assert.Equal(new(-0.7f, 0, 0), part.Owner.Position);
+
+        // A tap is turned where it stands; and what was closed to hands on it still is.
+        part.SetCurPoseToOriPose();
+        part.Owner.LocalEuler = new(0, 0, 90);
+        TakeApart(-300);
+        Rig.AllowDisasmActor = false;
+        Seconds(0.4);
+        Assert.Equal((new(-0.7f, 0, 0), new(0, 0, 90), false), (part.Owner.Position, part.Owner.LocalEuler, plug.IsActive()));
 
         // The step is done while it is apart.
         TakeApart(-300);
