@@ -85,6 +85,8 @@ public partial class Actor
             ActiveCols();
             return;
         }
+        // Where a step had laid it no longer counts once that is taken back.
+        if (taken is { } begun) taken = (null, begun.WasActive);
         Owner.Parent = oriParent;
         if (lerp)
         {

@@ -393,6 +393,15 @@ public class HandTests : DesktopTest
         Seconds(0.4);
         Assert.Equal(new(0, 0.5f, 0), part.Owner.Position);
 
+        // The step that had laid it aside is taken back while it is apart.
+        part.SetColliderActive(true);
+        part.Owner.Position = new(0.7f, 0, 0);
+        TakeApart(300);
+        part.BackToOri(false);
+        Rig.AllowDisasmActor = false;
+        Seconds(0.4);
+        Assert.Equal(new(-0.7f, 0, 0), part.Owner.Position);
+
         void TakeApart(int x)
         {
             Rig.AllowDisasmActor = true;
