@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Animation;
 using Engine.Animation.Tweens;
 using Engine.Physics;
 using Engine.Rendering;
@@ -112,9 +113,10 @@ public partial class Actor
         var isAway = taken is not null && Now - leftAt < Flight + 0.05f;
         leftAt = double.PositiveInfinity;
         if (isAway) return;
-        // A tap stays in its place and is turned.
-        var isHome = Owner.Parent == oriParent && Vector3.Distance(Owner.LocalPosition, oriPos) < 1e-3f && Owner.LocalEuler == oriEulur && Owner.LocalScale == oriScale;
-        taken = (isHome ? null : (Owner.Parent, Owner.Parent == null, Owner.LocalPosition, Owner.LocalEuler, Owner.LocalScale), IsActive());
+        // On its way, it belongs where that leads. A tap stays in its place and is turned.
+        var at = Tween.Heading(Owner, Animatable.LocalPosition);
+        var isHome = Owner.Parent == oriParent && Vector3.Distance(at, oriPos) < 1e-3f && (at != Owner.LocalPosition || Owner.LocalEuler == oriEulur && Owner.LocalScale == oriScale);
+        taken = (isHome ? null : (Owner.Parent, Owner.Parent == null, at, Owner.LocalEuler, Owner.LocalScale), IsActive());
     }
 
     /// <summary>Sends it back to where it was taken. What a step has removed would stand in the way of the next one if it went home. What is closed to hands, on it or below it, stays so.</summary>

@@ -402,6 +402,20 @@ public class HandTests : DesktopTest
         Seconds(0.4);
         Assert.Equal(new(-0.7f, 0, 0), part.Owner.Position);
 
+        // Whoever takes it on its way does not leave it there.
+        part.Owner.Position = new(-0.6f, 0, 0);
+        part.BackToOri(true);
+        Rig.AllowDisasmActor = true;
+        Point(-300, 0);
+        Frames();
+        ScriptedInput.Press();
+        Frames(2);
+        ScriptedInput.Release();
+        Frames();
+        Rig.AllowDisasmActor = false;
+        Seconds(0.4);
+        Assert.Equal(new(-0.7f, 0, 0), part.Owner.Position);
+
         void TakeApart(int x)
         {
             Rig.AllowDisasmActor = true;
