@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Animation;
 using Engine.Animation.Tweens;
 using Engine.Physics;
 using Engine.Rendering;
@@ -85,10 +86,12 @@ public partial class Actor
             ActiveCols();
             return;
         }
+        // Where a step had laid it no longer counts once that is taken back.
+        if (taken is { } begun) taken = (null, begun.WasActive);
         Owner.Parent = oriParent;
         if (lerp)
         {
-            FlyTo(oriPos, oriEulur, oriScale);
+            FlyTo(oriPos, oriEulur, oriScale).Then(ActiveCols);
             return;
         }
         Tween.StopAll(Owner);
@@ -110,11 +113,13 @@ public partial class Actor
         var isAway = taken is not null && Now - leftAt < Flight + 0.05f;
         leftAt = double.PositiveInfinity;
         if (isAway) return;
-        var isHome = Owner.Parent == oriParent && Vector3.Distance(Owner.LocalPosition, oriPos) < 1e-3f;
-        taken = (isHome ? null : (Owner.Parent, Owner.Parent == null, Owner.LocalPosition, Owner.LocalEuler, Owner.LocalScale), IsActive());
+        // On its way, it belongs where that leads. A tap stays in its place and is turned.
+        var at = Tween.Heading(Owner, Animatable.LocalPosition);
+        var isHome = Owner.Parent == oriParent && Vector3.Distance(at, oriPos) < 1e-3f && (at != Owner.LocalPosition || Owner.LocalEuler == oriEulur && Owner.LocalScale == oriScale);
+        taken = (isHome ? null : (Owner.Parent, Owner.Parent == null, at, Owner.LocalEuler, Owner.LocalScale), IsActive());
     }
 
-    /// <summary>Sends it back to where it was taken. What a step has removed would stand in the way of the next one if it went home.</summary>
+    /// <summary>Sends it back to where it was taken. What a step has removed would stand in the way of the next one if it went home. What is closed to hands, on it or below it, stays so.</summary>
     internal void GoBack()
     {
         if (taken is not { } begun || leftAt <= Now) return;
@@ -126,14 +131,18 @@ public partial class Actor
             Owner.Parent = place.Below;
             FlyTo(place.At, place.Turn, place.Size);
         }
-        else BackToOri(true);
+        else if (!HasLostHome)
+        {
+            Owner.Parent = oriParent;
+            FlyTo(oriPos, oriEulur, oriScale);
+        }
     }
 
-    private void FlyTo(Vector3 position, Vector3 euler, Vector3 scale)
+    private Tween FlyTo(Vector3 position, Vector3 euler, Vector3 scale)
     {
-        Tween.LocalPosition(Owner, position, Flight).Then(ActiveCols);
         Tween.LocalEuler(Owner, euler, Flight);
         Tween.Scale(Owner, scale, Flight);
+        return Tween.LocalPosition(Owner, position, Flight);
     }
 
     /// <summary>Moves to where another object stands, turned as that is.</summary>

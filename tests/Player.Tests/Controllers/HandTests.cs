@@ -356,7 +356,10 @@ public class HandTests : DesktopTest
     [Fact]
     public void WhatALessonHasRemovedDoesNotComeBackWhenTakingApartEnds()
     {
-        var part = Cube(0.7f, 0, 0).Add<Actor>();
+        var thing = Cube(0.7f, 0, 0);
+        var plug = Cube(parent: thing).Add<Actor>();
+        var part = thing.Add<Actor>();
+        plug.SetColliderActive(false);
         TakeApart(300);
         Rig.AllowDisasmActor = false;
         Seconds(0.4);
@@ -374,6 +377,14 @@ public class HandTests : DesktopTest
         Seconds(0.4);
         Assert.Equal(new(-0.7f, 0, 0), part.Owner.Position);
 
+        // A tap is turned where it stands; and what was closed to hands on it still is.
+        part.SetCurPoseToOriPose();
+        part.Owner.LocalEuler = new(0, 0, 90);
+        TakeApart(-300);
+        Rig.AllowDisasmActor = false;
+        Seconds(0.4);
+        Assert.Equal((new(-0.7f, 0, 0), new(0, 0, 90), false), (part.Owner.Position, part.Owner.LocalEuler, plug.IsActive()));
+
         // The step is done while it is apart.
         TakeApart(-300);
         part.Owner.Position = new(0, 0.5f, 0);
@@ -381,6 +392,29 @@ public class HandTests : DesktopTest
         Rig.AllowDisasmActor = false;
         Seconds(0.4);
         Assert.Equal(new(0, 0.5f, 0), part.Owner.Position);
+
+        // The step that had laid it aside is taken back while it is apart.
+        part.SetColliderActive(true);
+        part.Owner.Position = new(0.7f, 0, 0);
+        TakeApart(300);
+        part.BackToOri(false);
+        Rig.AllowDisasmActor = false;
+        Seconds(0.4);
+        Assert.Equal(new(-0.7f, 0, 0), part.Owner.Position);
+
+        // Whoever takes it on its way does not leave it there.
+        part.Owner.Position = new(-0.6f, 0, 0);
+        part.BackToOri(true);
+        Rig.AllowDisasmActor = true;
+        Point(-300, 0);
+        Frames();
+        ScriptedInput.Press();
+        Frames(2);
+        ScriptedInput.Release();
+        Frames();
+        Rig.AllowDisasmActor = false;
+        Seconds(0.4);
+        Assert.Equal(new(-0.7f, 0, 0), part.Owner.Position);
 
         void TakeApart(int x)
         {
