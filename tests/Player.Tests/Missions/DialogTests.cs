@@ -186,6 +186,21 @@ public sealed class DialogTests : StationTest
         }
     }
 
+    /// <summary>Beside the report it would lie below the row of tools, with its last answer.</summary>
+    [Fact]
+    public void ATalkStandsAboveTheToolsAsLongAsTheReportIsOpen()
+    {
+        Begin("TalkStation");
+        Screen.Resize(1366, 768);
+        Click("Talk");
+        Seconds(1);
+        mission.myCommonStepViewer!.OpenReportWindow();
+        Seconds(1);
+        var (low, _, high, _) = Window<CommonChatTrigger>().Owner.Get<Rect>()!.WorldCorners;
+        Assert.InRange(high.X, 400, 680);
+        Assert.InRange(low.Y, 80, 200);
+    }
+
     /// <summary>It may hold the words to be said.</summary>
     [Fact]
     public void WhoBeginsAWindowAnewReadsTheHintOfTheStepAgain()
