@@ -122,10 +122,11 @@ public sealed class ReportTests : ReportTest
         GoBack();
         Assert.EndsWith(GeneralSrcOpDataManager.AskedAgain, MsgWinManager.Instance.tipsText.Text);
         MsgWinManager.Instance.cancelBtn!.Submit();
-        // What is done after the refusal counts too, and is not kept yet.
+        // What is done after the refusal counts too: whoever signs in again for it must not find half of it.
         Do("Pan");
         GoBack();
-        Assert.DoesNotContain(GeneralSrcOpDataManager.AskedAgain, MsgWinManager.Instance.tipsText.Text);
+        Assert.EndsWith(GeneralSrcOpDataManager.AskedAgain, MsgWinManager.Instance.tipsText.Text);
+        Assert.Contains("\"score\":100", Disk.ReadText(Directory.GetFiles(Path.Combine(Folders.Persistent, "Unsent"), "*.json").Single()).Replace(" ", ""));
         MsgWinManager.Instance.cancelBtn!.Submit();
         Actions.submitDataBtn.Submit();
         Until(() => Actions.submitDataBtn.IsInteractable);

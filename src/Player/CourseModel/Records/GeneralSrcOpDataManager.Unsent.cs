@@ -31,11 +31,12 @@ public sealed partial class GeneralSrcOpDataManager
     /// <returns>Whether it is kept, so that he can be told <see cref="KeptHere"/>.</returns>
     public bool KeepForLater(SrcOpData record, string id, string oriUrl) => Keep(record, id, oriUrl, UnsentRuns.Keep) is not null;
 
-    /// <summary>The run waits here as it is now, also when the program ends.</summary>
-    public bool IsKept(SrcOpDataContainer run)
+    /// <summary>The run waits here as it is now, also when the program ends. One that was refused earlier takes in what its learner has done since.</summary>
+    public bool IsKept(SrcOpDataContainer run, string id, string oriUrl)
     {
         UnsentRuns.WriteHeld();
-        return run.GetDataSoFar() is { } now && UnsentRuns.For(TargetOf(dataServerAdapter)).Exists(kept => (kept.record.startTime, kept.record.score) == (now.startTime, now.score) && UnsentRuns.IsOnDisk(kept.file));
+        if (run.GetDataSoFar() is not { } now || UnsentRuns.For(TargetOf(dataServerAdapter)).Find(kept => kept.record.startTime == now.startTime) is not { } kept) return false;
+        return kept.record.score < now.score ? KeepForLater(now, id, oriUrl) : kept.record.score == now.score && UnsentRuns.IsOnDisk(kept.file);
     }
 
     /// <summary>Something waits here for a national platform, from whomever.</summary>
