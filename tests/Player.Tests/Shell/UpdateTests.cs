@@ -169,12 +169,14 @@ public sealed class UpdateTests : PlayerTest
         Assert.False(File.Exists(Path.Combine(Path.GetDirectoryName(installed)!, "Update", "3.1.0.zip")));
     }
 
-    /// <summary>Servers that pack what they send do not.</summary>
-    [Fact]
-    public void APackageIsFetchedAlsoWhereTheServerDoesNotTellItsLength()
+    /// <summary>Servers that pack what they send do not, and some answer as if every file were empty.</summary>
+    [Theory]
+    [InlineData(null)]
+    [InlineData(0)]
+    public void APackageIsFetchedAlsoWhereTheServerDoesNotTellItsLength(int? told)
     {
         Pack("3.1.0");
-        server.On("/packages/3.1.0.zip").For("HEAD").Length(null);
+        server.On("/packages/3.1.0.zip").For("HEAD").Length(told);
         Start(Versions("3.1.0"));
         Until(() => Offered is [var row] && (row.downloadBtn.Owner.Active || row.installBtn.Owner.Active));
         Assert.True(Offered[0].downloadBtn.Owner.Active);
