@@ -1,4 +1,5 @@
 using Engine.Base;
+using Engine.Content;
 using Engine.Scenes;
 
 namespace Player.Controllers;
@@ -25,6 +26,11 @@ public sealed class GeneralStatusSwitcher : Component
     public EventStatus[]? eventStatuses;
 
     private int Last => (eventStatuses?.Length ?? 0) - 1;
+
+    /// <summary>What the author of a thing that switches it forgets: nobody could do the step.</summary>
+    /// <param name="conditionStatusNumCanOperate">The state in which the thing can be operated.</param>
+    internal AuthorsMistake? FindMistake(Component thing, int conditionStatusNumCanOperate, string step) => conditionStatusNumCanOperate >= 0 || curStatusNum < 0 ? null
+        : new(thing, $"{thing.Owner.Name} does not say in which state it can be operated, so nobody can do the step {step}; write {nameof(conditionStatusNumCanOperate)}=\"{curStatusNum}\"", nameof(conditionStatusNumCanOperate), UnlessCalled: "SetConditionStatusNumCanOperate");
 
     protected override void OnStart() => curStatusNum = Math.Clamp(curStatusNum, -1, Math.Max(-1, Last));
 

@@ -31,8 +31,9 @@ public sealed partial class GeneralSrcOpDataManager
     /// <returns>Whether it is kept, so that he can be told <see cref="KeptHere"/>.</returns>
     public bool KeepForLater(SrcOpData record, string id, string oriUrl) => Keep(record, id, oriUrl, UnsentRuns.Keep) is not null;
 
-    /// <summary>The run waits here as it is now, also when the program ends. One that was refused earlier takes in what its learner has done since.</summary>
-    public bool IsKept(SrcOpDataContainer run, string id, string oriUrl)
+    /// <summary>Brings a run that was refused earlier up to what its learner has done since.</summary>
+    /// <returns>Whether it waits here as it is now, also when the program ends.</returns>
+    public bool KeepsAll(SrcOpDataContainer run, string id, string oriUrl)
     {
         UnsentRuns.WriteHeld();
         if (run.GetDataSoFar() is not { } now || UnsentRuns.For(TargetOf(dataServerAdapter)).Find(kept => kept.record.startTime == now.startTime) is not { } kept) return false;

@@ -61,7 +61,8 @@ public static partial class WrittenValue
     /// <summary>As it stands, without its unit and with figures for numbers in words, and with its parts however they are joined: 2、3、5 and 2 3 5, 20~25 and 20到25, A，B，D and ABD, 断电→验电 and 断电，验电.</summary>
     private static IEnumerable<string> Words(string text, AskedUnits asked)
     {
-        var (typed, bare) = (OnKeys(text), asked.Without(OnKeys(text)));
+        var typed = OnKeys(text);
+        var bare = asked.Without(typed);
         return [Bare(typed), Bare(SpokenNumber.InFigures(bare)), Bare(Joint().Replace(bare, static joint => joint.Groups["dot"].Success ? "·" : joint.Groups["range"].Success ? "-" : joint.Groups["close"].Success ? "" : ","))];
     }
 

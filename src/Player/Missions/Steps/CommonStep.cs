@@ -30,8 +30,7 @@ public sealed class CommonStep : CommonStepBase, IAuthorsCheck
         if (stepTrigger.CannotBePointedAt) yield return new(stepTrigger, $"{stepTrigger.Owner.Name} has no collider, so nobody can point at it for the step {stepName}", nameof(stepTrigger.colliders));
         // Once for each thing: its value is judged in the first of its steps.
         if (Owner.GetAbove<CommonMissionSrc>() is { } mission && mission.Owner.GetAllBelow<CommonStep>(inactiveToo: true).Find(step => step.stepTrigger == stepTrigger) != this) yield break;
-        if (stepTrigger is CommonSwitchStatusStepTrigger { conditionStatusNumCanOperate: < 0, statusSwitcher: var switcher } && switcher != null && switcher.curStatusNum >= 0)
-            yield return new(stepTrigger, $"{stepTrigger.Owner.Name} does not say in which state it can be operated, so nobody can do the step {stepName}; write conditionStatusNumCanOperate=\"{switcher.curStatusNum}\"", nameof(CommonSwitchStatusStepTrigger.conditionStatusNumCanOperate), UnlessCalled: nameof(CommonSwitchStatusStepTrigger.SetConditionStatusNumCanOperate));
+        if (stepTrigger is CommonSwitchStatusStepTrigger { statusSwitcher: var switcher } turned && switcher != null && switcher.FindMistake(turned, turned.conditionStatusNumCanOperate, stepName) is { } mistake) yield return mistake;
         var tools = Array.FindAll(stepTrigger.conditionTools, static tool => tool != null);
         foreach (var tool in tools)
             if (tool!.CannotBePointedAt) yield return new(tool, $"{tool.Owner.Name} has no collider, so nobody can take it for the step {stepName}; write <MeshCollider />", nameof(tool.colliders), UnlessCalled: nameof(tool.AttachHand));

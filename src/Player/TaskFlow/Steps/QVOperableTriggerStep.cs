@@ -20,8 +20,7 @@ public sealed class QVOperableTriggerStep : QVStep
     {
         if (myStepTrigger == null) yield break;
         if (myStepTrigger.CannotBePointedAt) yield return new(myStepTrigger, $"{myStepTrigger.Owner.Name} has no collider, so nobody can point at it for the step {stepName}; write <MeshCollider />", nameof(myStepTrigger.colliders));
-        if (myStepTrigger is SwitchStatusTrigger { conditionStatusNumCanOperate: < 0, statusSwitcher: var switcher } && switcher != null && switcher.curStatusNum >= 0)
-            yield return new(myStepTrigger, $"{myStepTrigger.Owner.Name} does not say in which state it can be operated, so nobody can do the step {stepName}; write conditionStatusNumCanOperate=\"{switcher.curStatusNum}\"", nameof(SwitchStatusTrigger.conditionStatusNumCanOperate), UnlessCalled: nameof(SwitchStatusTrigger.SetConditionStatusNumCanOperate));
+        if (myStepTrigger is SwitchStatusTrigger { statusSwitcher: var switcher } turned && switcher != null && switcher.FindMistake(turned, turned.conditionStatusNumCanOperate, stepName) is { } mistake) yield return mistake;
         foreach (var (datum, settings) in myStepTrigger.Sets)
             if (datum != null && datum.FindProblem(myStepTrigger.Owner.Name, stepName, settings) is { } problem) yield return new(datum, problem, MayBeMeant: true);
     }
