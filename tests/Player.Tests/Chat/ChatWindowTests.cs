@@ -329,6 +329,25 @@ public sealed class ChatWindowTests : HubTest
         WaitForAnswer();
     }
 
+    /// <summary>A model may think for minutes; whoever waits for it hears that he may stop.</summary>
+    [Fact]
+    public void WhoeverWaitsLongIsToldWhatHeCanDo()
+    {
+        var more = new TaskCompletionSource();
+        OpenChat(WithAssistant("titration"));
+        service.On("/" + ModelService.ChatPath).Times(1).After(more.Task);
+        Ask(Question);
+        Seconds(5);
+        var late = Items[1].Find("AnswerContent/Waiting/Late")!;
+        Assert.False(late.ActiveInHierarchy);
+        Seconds(15);
+        Assert.True(late.ActiveInHierarchy && IsAnswering);
+        more.SetResult();
+        WaitForAnswer();
+        Assert.Equal((false, ""), (late.ActiveInHierarchy, Note(1)));
+        Assert.NotEqual("", Text(1));
+    }
+
     [Theory]
     [InlineData("## 结果\n\n1. **终点**：`pH` 7\n* 2*3*4 = 24\n---\n> 见[教材](http://x/a)", "结果\n\n1. 终点：pH 7\n• 2*3*4 = 24\n见教材")]
     [InlineData("| 量 | 值 |\n|---|:-:|\n| V | 20 |\n```c\n# a ** b\n```\n这是*重点*，-5 °C，**未完", "量  值\nV  20\n# a ** b\n这是重点，-5 °C，未完")]
