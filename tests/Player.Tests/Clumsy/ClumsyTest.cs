@@ -124,7 +124,7 @@ public abstract partial class ClumsyTest : ReportTest
     private float Err(CommonMissionSrc mission)
     {
         // A finger may have meant what lies beside it.
-        if (!manner.ByFinger && mission.stepsList.OfType<CommonStep>().LastOrDefault(static step => !step.IsActiveStep && step.stepTrigger is CommonClickableStepTrigger) is { } later)
+        if (!manner.ByFinger && mission.stepsList.OfType<CommonStep>().LastOrDefault(static step => !step.IsActiveStep && step.stepTrigger is CommonClickableStepTrigger { Enabled: true, WaitsForClick: false }) is { } later)
         {
             Click(later.stepTrigger!);
             Assert.Contains("当前步骤不应该做此操作", Tip);
