@@ -181,6 +181,27 @@ public sealed class OutsideReportTests : ReportTest
         Until(() => platform.Records.Count == 1 && !Kept("").Any());
     }
 
+    /// <summary>He has read that it is kept, and is asked about it at his next sign-in there.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhatIsDoneAfterANationalPlatformHasRefusedIsKeptForItToo(bool schoolHasIt)
+    {
+        using var platform = new ExperimentPlatform();
+        platform.On("/data_upload").Refuse();
+        HandInOutside(platform);
+        Hub.CurActiveSrcCell!.IsScoreSource = true;
+        Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Do("Weight");
+        if (schoolHasIt)
+        {
+            Actions.submitDataBtn.Submit();
+            Until(() => Hub.CurActiveSrcCell.haveSubmitOpDataToVLVRServer);
+        }
+        else Hub.GoBack();
+        Assert.Equal(("ilabx", 100, 12), Kept("").Select(static run => (run["receiver"].Text, run["record"]["score"].Int, run["record"]["steps"].Items.Count())).Single());
+    }
+
     /// <summary>The platform for experiments takes one run a day: whoever comes on the next day for the second one has done nothing yet.</summary>
     [Fact]
     public void WhoSignsInAtANationalPlatformBeforeHeBeginsIsAskedAboutWhatItHasNotTaken()
