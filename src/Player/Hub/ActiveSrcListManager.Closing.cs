@@ -181,10 +181,8 @@ public sealed partial class ActiveSrcListManager
     {
         if (GeneralSrcOpDataManager.Instance is var manager && manager == null || HandingIn.ContainerOf(entry) is not { opData: null } run) return false;
         // A national platform that he has tried may not have taken it either.
-        Keeps();
-        return Installation.Current.Receiver.AsUsual(Keeps);
-
-        bool Keeps() => manager.KeepsAll(run, entry.ID, entry.OriUrl ?? "");
+        manager.KeepsAll(run);
+        return Installation.Current.Receiver.AsUsual(() => manager.KeepsAll(run));
     }
 
     /// <summary>Of two scenes or tours only one can be there: asks about the run that ends when the other one comes.</summary>
