@@ -181,6 +181,29 @@ public sealed class OutsideReportTests : ReportTest
         Until(() => platform.Records.Count == 1 && !Kept("").Any());
     }
 
+    /// <summary>He has read that it is kept, and is asked about it at his next sign-in there.</summary>
+    [Theory]
+    [InlineData(15, false)] // he has handed one in today, and need not be asked again before tomorrow
+    [InlineData(17, false)]
+    [InlineData(17, true)]
+    [InlineData(18, false)] // his access has run out
+    public void WhatIsDoneAfterANationalPlatformHasRefusedIsKeptForItToo(int code, bool schoolHasIt)
+    {
+        using var platform = new ExperimentPlatform();
+        platform.On("/data_upload").Answer(200, $"{{\"code\":{code}}}");
+        HandInOutside(platform);
+        Hub.CurActiveSrcCell!.IsScoreSource = true;
+        Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Do("Weight");
+        if (schoolHasIt)
+        {
+            Actions.submitDataBtn.Submit();
+            Until(() => Hub.CurActiveSrcCell.haveSubmitOpDataToVLVRServer);
+        }
+        else Hub.GoBack();
+        Assert.Equal(("ilabx", 100, 12, code == 15), Kept("").Select(static run => (run["receiver"].Text, run["record"]["score"].Int, run["record"]["steps"].Items.Count(), run["refused"].Text.Length > 0)).Single());
+    }
+
     /// <summary>The platform for experiments takes one run a day: whoever comes on the next day for the second one has done nothing yet.</summary>
     [Fact]
     public void WhoSignsInAtANationalPlatformBeforeHeBeginsIsAskedAboutWhatItHasNotTaken()

@@ -33,11 +33,19 @@ public sealed partial class GeneralSrcOpDataManager
 
     /// <summary>Brings a run that was refused earlier up to what its learner has done since.</summary>
     /// <returns>Whether it waits here as it is now, also when the program ends.</returns>
-    public bool KeepsAll(SrcOpDataContainer run, string id, string oriUrl)
+    public bool KeepsAll(SrcOpDataContainer run)
     {
         UnsentRuns.WriteHeld();
-        if (run.GetDataSoFar() is not { } now || UnsentRuns.For(TargetOf(dataServerAdapter)).Find(kept => kept.record.startTime == now.startTime) is not { } kept) return false;
-        return kept.record.score < now.score ? KeepForLater(now, id, oriUrl) : kept.record.score == now.score && UnsentRuns.IsOnDisk(kept.file);
+        var receiver = TargetOf(dataServerAdapter).Receiver;
+        if (run.GetDataSoFar() is not { } now || UnsentRuns.Where(kept => kept.receiver == receiver && kept.record.startTime == now.startTime) is not [.., var kept]) return false;
+        if (kept.record.score >= now.score) return kept.record.score == now.score && UnsentRuns.IsOnDisk(kept.file);
+        // It waits for whom it was kept: a national platform may have ended his access since.
+        var old = kept.record;
+        (now.username, now.appid, now.originId) = (old.username, old.appid, old.originId);
+        (now.group_id, now.group_name, now.role_in_group, now.group_members) = (old.group_id, old.group_name, old.role_in_group, old.group_members);
+        if (UnsentRuns.Keep(now, new(kept.receiver, kept.server, kept.resource, kept.account)) is not { } file) return false;
+        if (kept.refused.Length > 0) UnsentRuns.Postpone(file, kept.refused);
+        return true;
     }
 
     /// <summary>Something waits here for a national platform, from whomever.</summary>
