@@ -80,7 +80,8 @@ public static partial class SampleCourses
                 var reason = url.Contains("://") || path.EndsWith(".exe") ? "a program or an address"
                     // They would make up most of each package.
                     : AuthoredCourses.Endings["video"].Contains(Path.GetExtension(path).ToLowerInvariant()) ? "a film"
-                    : !Path.Exists(whole) ? "there is no such file" : "";
+                    // Of a lesson that found no room, or that another program holds, there is an empty folder.
+                    : !(path.EndsWith(']') ? BundlesOf(whole).Any() : Path.Exists(whole)) ? "there is no such file" : "";
                 if (reason.Length > 0)
                 {
                     leftOut.Add($"{(string?)entry.Attribute("name")} ({reason})");
@@ -129,7 +130,7 @@ public static partial class SampleCourses
     private static List<string> LinksIn(string lesson)
     {
         var links = new List<string>();
-        foreach (var bundle in Files(lesson, Path.GetFileName(lesson).Replace('[', '.').TrimEnd(']'), SearchOption.AllDirectories))
+        foreach (var bundle in BundlesOf(lesson))
         {
             using var zip = ZipFile.OpenRead(bundle);
             foreach (var entry in zip.Entries.Where(entry => entry.Name.EndsWith(".xml", StringComparison.OrdinalIgnoreCase)))
@@ -140,6 +141,9 @@ public static partial class SampleCourses
         }
         return links;
     }
+
+    /// <summary>One for each system.</summary>
+    private static IEnumerable<string> BundlesOf(string lesson) => Files(lesson, Path.GetFileName(lesson).Replace('[', '.').TrimEnd(']'), SearchOption.AllDirectories);
 
     [GeneratedRegex(@"\[VLVR\]/([^""'<>|/\[\]]+\[\w+\])")]
     private static partial Regex Link();

@@ -28,6 +28,9 @@ public sealed class Download : IWait, IDisposable
     public static Download Resume(string address, string path, long bytesPerRequest = long.MaxValue, Action<Download>? done = null) =>
         new(Transfer.Join(address, path, new() { InPlace = true, BytesPerRequest = bytesPerRequest }), done);
 
+    /// <summary>Whether a file at the path was begun by <see cref="Resume"/> and lacks its end, as far as anybody knows.</summary>
+    public static bool IsHalf(string path) => File.Exists(Transfer.NoteOf(path));
+
     internal static Download Open(string address, string path, TransferOptions options, Action<Download>? done) => new(Transfer.Join(address, path, options), done);
 
     public bool IsDone => disposed || Outcome != Outcome.None;

@@ -40,6 +40,9 @@ internal sealed partial class Transfer
         return !(version.Changed > file.LastWriteTimeUtc);
     }
 
+    /// <summary>Lies beside a file until it is whole.</summary>
+    public static string NoteOf(string path) => path + ".version";
+
     private static string OriginOf(string path) => path + ".origin";
 
     /// <summary>Keeps beside a whole file which one it is.</summary>

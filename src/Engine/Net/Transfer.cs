@@ -57,7 +57,7 @@ internal sealed partial class Transfer
     {
         (Address, target, Path, this.options) = (address, path, path, options);
         part = options.InPlace ? path : path + ".part";
-        note = path + ".version";
+        note = NoteOf(path);
         origin = OriginOf(path);
     }
 

@@ -58,7 +58,8 @@ public sealed class VersionRow : Component
     {
         progress.Value = share;
         downloadText.Color = Theme.ColorOf("text1"); // it is read, though the button cannot be pressed
-        downloadText.Text = $"{MathF.Round(share * 100)}%";
+        // Not every server tells how long it is: 0 % to the end would look as if nothing came.
+        downloadText.Text = share > 0 ? $"{MathF.Round(share * 100)}%" : "正在下载";
     }
 }
 

@@ -100,6 +100,11 @@ public class SampleCoursesTests : PlayerTest
 
         var catalogues = new SampleCatalogue(Path.GetDirectoryName(target)!).School()["courseCatalogs"]!.AsArray();
         Assert.Equal(["限免", "仪表"], catalogues.Where(one => one!["courses"]!.AsArray().Any(course => (string)course!["courseNum"]! == "own")).Select(one => (string)one!["catalogName"]!));
+
+        // A lesson that found no room leaves its folder.
+        File.Delete(Path.Combine(target, "../valve[iani]/Windows/valve.iani"));
+        SampleCourses.WritePackages(courses, target, leftOut.Add);
+        Assert.Contains("(there is no such file)", leftOut[^1]);
     }
 
     [Theory]

@@ -4,6 +4,7 @@ using System.Text;
 using Engine.Base;
 using Engine.Files;
 using Engine.Hosting;
+using Engine.Net;
 using Engine.Scenes;
 using Engine.Tests;
 using LocalServer;
@@ -169,7 +170,7 @@ public sealed class UpdateTests : PlayerTest
         Assert.False(File.Exists(Path.Combine(Path.GetDirectoryName(installed)!, "Update", "3.1.0.zip")));
     }
 
-    /// <summary>Servers that pack what they send do not, and some answer as if every file were empty.</summary>
+    /// <summary>Servers that pack what they send do not, and some answer as if every file were empty. What was cut off is no package yet.</summary>
     [Theory]
     [InlineData(null)]
     [InlineData(0)]
@@ -177,6 +178,8 @@ public sealed class UpdateTests : PlayerTest
     {
         Pack("3.1.0");
         server.On("/packages/3.1.0.zip").For("HEAD").Length(told);
+        server.On("/packages/3.1.0.zip").For("GET").Times(told is null ? 1 : 2).CutAfter(50);
+        using (var begun = Download.Resume($"{server.Root}packages/3.1.0.zip", Path.Combine(Path.GetDirectoryName(installed)!, "Update", "3.1.0.zip"))) Until(() => begun.IsDone);
         Start(Versions("3.1.0"));
         Until(() => Offered is [var row] && (row.downloadBtn.Owner.Active || row.installBtn.Owner.Active));
         Assert.True(Offered[0].downloadBtn.Owner.Active);

@@ -133,8 +133,8 @@ public sealed class FileDownloader : Component
             yield break;
         }
         var present = File.Exists(savePath) ? new FileInfo(savePath).Length : 0;
-        // Of one whose length nobody tells, something has to be here. Some answer HEAD as if every file were empty.
-        if (!long.TryParse(head.ReplyHeader("Content-Length"), out var length) || length == 0) length = Math.Max(present, 1);
+        // Of one whose length nobody tells, something has to be here, and not what was cut off. Some answer HEAD as if every file were empty.
+        if (!long.TryParse(head.ReplyHeader("Content-Length"), out var length) || length == 0) length = present > 0 && !Download.IsHalf(savePath) ? present : long.MaxValue;
         Log.Info("获取大小" + length);
         Log.Info("savePath " + savePath);
         checkedAction?.Invoke(present < length ? (float)((double)present / length) : 1, savePath, ui);
