@@ -60,6 +60,7 @@ public abstract partial class Hand
         {
             curGrabPartActorTemp = part;
             AlignGameObjectAheadOfHand(part.Owner, 0.25f, 0.025f, null);
+            part.NoteLeft();
             return true;
         }
         curDisasmPartActorTemp = part;
@@ -89,7 +90,9 @@ public abstract partial class Hand
             return true;
         }
         if (!MyCtrller.AllowDisasmActor) return false;
-        if (curDisasmPartActorTemp != null) curDisasmPartActorTemp.Owner.Position = GetPoint(curDisasmPartActorDistance) + curDisasmPartOffsetOriPos;
+        if (curDisasmPartActorTemp == null) return true;
+        curDisasmPartActorTemp.Owner.Position = GetPoint(curDisasmPartActorDistance) + curDisasmPartOffsetOriPos;
+        curDisasmPartActorTemp.NoteLeft();
         return true;
     }
 

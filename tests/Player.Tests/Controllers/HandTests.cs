@@ -385,16 +385,23 @@ public class HandTests : DesktopTest
         Seconds(0.4);
         Assert.Equal((new(-0.7f, 0, 0), new(0, 0, 90), false), (part.Owner.Position, part.Owner.LocalEuler, plug.IsActive()));
 
-        // The step is done while it is apart.
+        // While it is apart, a step turns it and closes it to hands.
+        TakeApart(-300);
+        part.Owner.LocalEuler = new(0, 0, 45);
+        part.SetColliderActive(false);
+        Rig.AllowDisasmActor = false;
+        Seconds(0.4);
+        Assert.Equal((new(-0.7f, 0, 0), new(0, 0, 45)), (part.Owner.Position, part.Owner.LocalEuler));
+
+        // The step is done for him while it is apart, and leaves it open to hands.
+        part.SetColliderActive(true);
         TakeApart(-300);
         part.Owner.Position = new(0, 0.5f, 0);
-        part.SetColliderActive(false);
         Rig.AllowDisasmActor = false;
         Seconds(0.4);
         Assert.Equal(new(0, 0.5f, 0), part.Owner.Position);
 
         // The step that had laid it aside is taken back while it is apart.
-        part.SetColliderActive(true);
         part.Owner.Position = new(0.7f, 0, 0);
         TakeApart(300);
         part.BackToOri(false);
