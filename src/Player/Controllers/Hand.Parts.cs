@@ -51,10 +51,11 @@ public abstract partial class Hand
             if (part != null) part.GoBack();
     }
 
-    private bool TakePart(Actor? part)
+    private bool TakePart(Actor? met)
     {
         if (MyCtrller == null || !MyCtrller.AllowGrabActor && !MyCtrller.AllowDisasmActor) return false;
-        if (part == null || part is WalkArea) return true;
+        var part = met == null ? null : met.AsPart;
+        if (part == null) return true;
         part.NoteTaken();
         if (MyCtrller.AllowGrabActor)
         {

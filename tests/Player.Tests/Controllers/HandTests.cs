@@ -439,6 +439,23 @@ public class HandTests : DesktopTest
     }
 
     [Fact]
+    public void APlaceThatCoversAShaftIsTakenApartWithIt()
+    {
+        var shaft = Cube(size: 0.2f).Add<Actor>();
+        var seat = Cube(parent: shaft.Owner).Add<Player.Missions.CommonHoldableTriggerForTargetTargetPlace>();
+        var onShaft = seat.Owner.LocalPosition;
+        Rig.AllowDisasmActor = true;
+        Drag(new(0, 0), new(0, 100));
+        Assert.InRange(shaft.Owner.Position.Y, 0.15f, 0.3f);
+        Assert.Equal(onShaft, seat.Owner.LocalPosition);
+
+        // One that belongs to nothing stays.
+        seat.Owner.Parent = null;
+        Drag(new(0, 100), new(0, 0));
+        Assert.InRange(seat.Owner.Position.Y, 0.15f, 0.3f);
+    }
+
+    [Fact]
     public void AGrabbedPartComesToTheHandAndGoesHomeOnRelease()
     {
         var part = Cube(size: 1);
