@@ -123,14 +123,15 @@ public partial class Actor
     /// <summary>To be said whenever the hand has moved it.</summary>
     internal void NoteLeft() => left = Place;
 
-    /// <summary>Sends it back to where it was taken, unless a step that was done or taken back meanwhile has laid it elsewhere. What is closed to hands, on it or below it, stays so.</summary>
+    /// <summary>Sends it back to where it was taken, unless a step that was done or taken back meanwhile has laid it elsewhere; in the hand nothing stays. What is closed to hands, on it or below it, stays so.</summary>
     internal void GoBack()
     {
         if (taken is not { } begun || leftAt <= Now) return;
         leftAt = Now;
-        if (left != Place) return;
+        var isInHand = Owner.Parent == left.Below && Owner.Parent != begun.Below;
+        if (!isInHand && left != Place) return;
         // Who has only moved it about has not turned it, but a step may have.
-        if (Owner.Parent == begun.Below) Tween.LocalPosition(Owner, begun.At, Flight);
+        if (!isInHand) Tween.LocalPosition(Owner, begun.At, Flight);
         else if (begun.StandsAlone || begun.Below != null)
         {
             Owner.Parent = begun.Below;

@@ -480,7 +480,8 @@ public class HandTests : DesktopTest
         ScriptedInput.Press();
         Seconds(0.4);
         Assert.NotEqual(bench, part.Parent);
-        // He takes it again while it flies.
+        // Its lesson still moves it, and he takes it again while it flies.
+        part.LocalPosition = default;
         ScriptedInput.Release();
         Seconds(0.1);
         ScriptedInput.Press();
