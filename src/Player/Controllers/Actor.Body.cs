@@ -86,8 +86,6 @@ public partial class Actor
             ActiveCols();
             return;
         }
-        // Where a step had laid it no longer counts once that is taken back.
-        if (taken is { } begun) taken = (null, begun.WasActive);
         Owner.Parent = oriParent;
         if (lerp)
         {
@@ -101,41 +99,45 @@ public partial class Actor
 
     private const float Flight = 0.3f;
 
-    /// <summary>While a hand has it without being its tool: where it was taken, if a lesson had laid it there and it was not at home, and whether it could be hit.</summary>
-    private ((SceneObject? Below, bool StandsAlone, Vector3 At, Vector3 Turn, Vector3 Size)? Aside, bool WasActive)? taken;
+    /// <summary>Where it was taken, while a hand has it without being its tool.</summary>
+    private (SceneObject? Below, bool StandsAlone, Vector3 At, Vector3 Turn, Vector3 Size)? taken;
+
+    /// <summary>Where the hand has left it.</summary>
+    private (SceneObject? Below, Vector3 At) left;
 
     /// <summary>When it was sent back.</summary>
     private double leftAt = double.PositiveInfinity;
 
+    /// <summary>On its way, it belongs where that leads.</summary>
+    private (SceneObject? Below, Vector3 At) Place => (Owner.Parent, Tween.Heading(Owner, Animatable.LocalPosition));
+
     internal void NoteTaken()
     {
         // The other hand may have it, or it is still on its way back.
-        var isAway = taken is not null && Now - leftAt < Flight + 0.05f;
+        var isAway = taken is not null && Now - leftAt < Flight + 0.05f && left == Place;
         leftAt = double.PositiveInfinity;
-        if (isAway) return;
-        // On its way, it belongs where that leads. A tap stays in its place and is turned.
-        var at = Tween.Heading(Owner, Animatable.LocalPosition);
-        var isHome = Owner.Parent == oriParent && Vector3.Distance(at, oriPos) < 1e-3f && (at != Owner.LocalPosition || Owner.LocalEuler == oriEulur && Owner.LocalScale == oriScale);
-        taken = (isHome ? null : (Owner.Parent, Owner.Parent == null, at, Owner.LocalEuler, Owner.LocalScale), IsActive());
+        if (!isAway) taken = (Owner.Parent, Owner.Parent == null, Place.At, Owner.LocalEuler, Owner.LocalScale);
+        NoteLeft();
     }
 
-    /// <summary>Sends it back to where it was taken. What a step has removed would stand in the way of the next one if it went home. What is closed to hands, on it or below it, stays so.</summary>
+    /// <summary>To be said whenever the hand has moved it.</summary>
+    internal void NoteLeft() => left = Place;
+
+    /// <summary>Sends it back to where it was taken, unless a step that was done or taken back meanwhile has laid it elsewhere; in the hand nothing stays. What is closed to hands, on it or below it, stays so.</summary>
     internal void GoBack()
     {
         if (taken is not { } begun || leftAt <= Now) return;
         leftAt = Now;
-        // A step that was done meanwhile has laid it aside.
-        if (begun.WasActive && Owner.Parent == (begun.Aside is { } noted ? noted.Below : oriParent) && Owner.ActiveInHierarchy && !IsActive()) return;
-        if (begun.Aside is { } place && (place.StandsAlone || place.Below != null))
+        var isInHand = Owner.Parent == left.Below && Owner.Parent != begun.Below;
+        if (!isInHand && left != Place) return;
+        // Who has only moved it about has not turned it, but a step may have.
+        if (!isInHand) Tween.LocalPosition(Owner, begun.At, Flight);
+        else if (begun.StandsAlone || begun.Below != null)
         {
-            Owner.Parent = place.Below;
-            FlyTo(place.At, place.Turn, place.Size);
+            Owner.Parent = begun.Below;
+            FlyTo(begun.At, begun.Turn, begun.Size);
         }
-        else if (!HasLostHome)
-        {
-            Owner.Parent = oriParent;
-            FlyTo(oriPos, oriEulur, oriScale);
-        }
+        NoteLeft();
     }
 
     private Tween FlyTo(Vector3 position, Vector3 euler, Vector3 scale)

@@ -49,6 +49,9 @@ public partial class Actor : Component
     /// <summary>Whether a click on it would be right now.</summary>
     public virtual bool WaitsForClick => WaitsForDrag;
 
+    /// <summary>What hands take that move things about freely.</summary>
+    internal virtual Actor? AsPart => this;
+
     /// <summary>Called after the actor was made hittable or unhittable.</summary>
     [NotAuthored] public Action? uiUpdatingAction;
 

@@ -51,15 +51,17 @@ public abstract partial class Hand
             if (part != null) part.GoBack();
     }
 
-    private bool TakePart(Actor? part)
+    private bool TakePart(Actor? met)
     {
         if (MyCtrller == null || !MyCtrller.AllowGrabActor && !MyCtrller.AllowDisasmActor) return false;
-        if (part == null || part is WalkArea) return true;
+        var part = met == null ? null : met.AsPart;
+        if (part == null) return true;
         part.NoteTaken();
         if (MyCtrller.AllowGrabActor)
         {
             curGrabPartActorTemp = part;
             AlignGameObjectAheadOfHand(part.Owner, 0.25f, 0.025f, null);
+            part.NoteLeft();
             return true;
         }
         curDisasmPartActorTemp = part;
@@ -89,7 +91,9 @@ public abstract partial class Hand
             return true;
         }
         if (!MyCtrller.AllowDisasmActor) return false;
-        if (curDisasmPartActorTemp != null) curDisasmPartActorTemp.Owner.Position = GetPoint(curDisasmPartActorDistance) + curDisasmPartOffsetOriPos;
+        if (curDisasmPartActorTemp == null) return true;
+        curDisasmPartActorTemp.Owner.Position = GetPoint(curDisasmPartActorDistance) + curDisasmPartOffsetOriPos;
+        curDisasmPartActorTemp.NoteLeft();
         return true;
     }
 

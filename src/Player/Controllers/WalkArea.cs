@@ -8,6 +8,8 @@ public sealed class WalkArea : Actor
 {
     private TeleportArea? reached;
 
+    internal override Actor? AsPart => null;
+
     protected override void OnStart()
     {
         base.OnStart();

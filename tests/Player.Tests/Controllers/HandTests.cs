@@ -385,16 +385,23 @@ public class HandTests : DesktopTest
         Seconds(0.4);
         Assert.Equal((new(-0.7f, 0, 0), new(0, 0, 90), false), (part.Owner.Position, part.Owner.LocalEuler, plug.IsActive()));
 
-        // The step is done while it is apart.
+        // While it is apart, a step turns it and closes it to hands.
+        TakeApart(-300);
+        part.Owner.LocalEuler = new(0, 0, 45);
+        part.SetColliderActive(false);
+        Rig.AllowDisasmActor = false;
+        Seconds(0.4);
+        Assert.Equal((new(-0.7f, 0, 0), new(0, 0, 45)), (part.Owner.Position, part.Owner.LocalEuler));
+
+        // The step is done for him while it is apart, and leaves it open to hands.
+        part.SetColliderActive(true);
         TakeApart(-300);
         part.Owner.Position = new(0, 0.5f, 0);
-        part.SetColliderActive(false);
         Rig.AllowDisasmActor = false;
         Seconds(0.4);
         Assert.Equal(new(0, 0.5f, 0), part.Owner.Position);
 
         // The step that had laid it aside is taken back while it is apart.
-        part.SetColliderActive(true);
         part.Owner.Position = new(0.7f, 0, 0);
         TakeApart(300);
         part.BackToOri(false);
@@ -432,6 +439,23 @@ public class HandTests : DesktopTest
     }
 
     [Fact]
+    public void APlaceThatCoversAShaftIsTakenApartWithIt()
+    {
+        var shaft = Cube(size: 0.2f).Add<Actor>();
+        var seat = Cube(parent: shaft.Owner).Add<Player.Missions.CommonHoldableTriggerForTargetTargetPlace>();
+        var onShaft = seat.Owner.LocalPosition;
+        Rig.AllowDisasmActor = true;
+        Drag(new(0, 0), new(0, 100));
+        Assert.InRange(shaft.Owner.Position.Y, 0.15f, 0.3f);
+        Assert.Equal(onShaft, seat.Owner.LocalPosition);
+
+        // One that belongs to nothing stays.
+        seat.Owner.Parent = null;
+        Drag(new(0, 100), new(0, 0));
+        Assert.InRange(seat.Owner.Position.Y, 0.15f, 0.3f);
+    }
+
+    [Fact]
     public void AGrabbedPartComesToTheHandAndGoesHomeOnRelease()
     {
         var part = Cube(size: 1);
@@ -456,7 +480,8 @@ public class HandTests : DesktopTest
         ScriptedInput.Press();
         Seconds(0.4);
         Assert.NotEqual(bench, part.Parent);
-        // He takes it again while it flies.
+        // Its lesson still moves it, and he takes it again while it flies.
+        part.LocalPosition = default;
         ScriptedInput.Release();
         Seconds(0.1);
         ScriptedInput.Press();
