@@ -87,7 +87,7 @@ public partial class Actor
             return;
         }
         // Where a step had laid it no longer counts once that is taken back.
-        if (taken is { } begun) taken = (null, begun.WasActive);
+        aside = null;
         Owner.Parent = oriParent;
         if (lerp)
         {
@@ -101,32 +101,46 @@ public partial class Actor
 
     private const float Flight = 0.3f;
 
-    /// <summary>While a hand has it without being its tool: where it was taken, if a lesson had laid it there and it was not at home, and whether it could be hit.</summary>
-    private ((SceneObject? Below, bool StandsAlone, Vector3 At, Vector3 Turn, Vector3 Size)? Aside, bool WasActive)? taken;
+    /// <summary>Where a hand took it that has it without being its tool, if a lesson had laid it there and it was not at home.</summary>
+    private (SceneObject? Below, bool StandsAlone, Vector3 At, Vector3 Turn, Vector3 Size)? aside;
 
-    /// <summary>When it was sent back.</summary>
-    private double leftAt = double.PositiveInfinity;
+    /// <summary>When it was sent back; 0 before it was ever taken.</summary>
+    private double leftAt;
+
+    /// <summary>Where the hand that moves it about has put it.</summary>
+    private Vector3? putAt;
 
     internal void NoteTaken()
     {
         // The other hand may have it, or it is still on its way back.
-        var isAway = taken is not null && Now - leftAt < Flight + 0.05f;
-        leftAt = double.PositiveInfinity;
+        var isAway = leftAt > 0 && Now - leftAt < Flight + 0.05f && !(leftAt > Now && WasMovedSince);
+        (leftAt, putAt) = (double.PositiveInfinity, null);
         if (isAway) return;
         // On its way, it belongs where that leads. A tap stays in its place and is turned.
         var at = Tween.Heading(Owner, Animatable.LocalPosition);
         var isHome = Owner.Parent == oriParent && Vector3.Distance(at, oriPos) < 1e-3f && (at != Owner.LocalPosition || Owner.LocalEuler == oriEulur && Owner.LocalScale == oriScale);
-        taken = (isHome ? null : (Owner.Parent, Owner.Parent == null, at, Owner.LocalEuler, Owner.LocalScale), IsActive());
+        aside = isHome ? null : (Owner.Parent, Owner.Parent == null, at, Owner.LocalEuler, Owner.LocalScale);
     }
 
-    /// <summary>Sends it back to where it was taken. What a step has removed would stand in the way of the next one if it went home. What is closed to hands, on it or below it, stays so.</summary>
+    /// <summary>Moves it about with a hand.</summary>
+    internal void PutAt(Vector3 place)
+    {
+        Owner.Position = place;
+        putAt = Owner.LocalPosition;
+    }
+
+    /// <summary>A step that was done meanwhile, also for the learner, has laid it elsewhere. What falls has only fallen.</summary>
+    private bool WasMovedSince => putAt is { } put && put != Owner.LocalPosition && Owner.Get<RigidBody>() is null;
+
+    /// <summary>Sends it back to where it was taken, unless it would stand in the way of the next step there. What is closed to hands, on it or below it, stays so.</summary>
     internal void GoBack()
     {
-        if (taken is not { } begun || leftAt <= Now) return;
+        if (leftAt <= Now) return;
         leftAt = Now;
-        // A step that was done meanwhile has laid it aside.
-        if (begun.WasActive && Owner.Parent == (begun.Aside is { } noted ? noted.Below : oriParent) && Owner.ActiveInHierarchy && !IsActive()) return;
-        if (begun.Aside is { } place && (place.StandsAlone || place.Below != null))
+        if (WasMovedSince) return;
+        // Nothing else was changed by the hand, and a tap may have been turned since.
+        if (putAt is not null) Tween.LocalPosition(Owner, aside?.At ?? oriPos, Flight);
+        else if (aside is { } place && (place.StandsAlone || place.Below != null))
         {
             Owner.Parent = place.Below;
             FlyTo(place.At, place.Turn, place.Size);

@@ -89,7 +89,7 @@ public abstract partial class Hand
             return true;
         }
         if (!MyCtrller.AllowDisasmActor) return false;
-        if (curDisasmPartActorTemp != null) curDisasmPartActorTemp.Owner.Position = GetPoint(curDisasmPartActorDistance) + curDisasmPartOffsetOriPos;
+        if (curDisasmPartActorTemp != null) curDisasmPartActorTemp.PutAt(GetPoint(curDisasmPartActorDistance) + curDisasmPartOffsetOriPos);
         return true;
     }
 

@@ -385,13 +385,19 @@ public class HandTests : DesktopTest
         Seconds(0.4);
         Assert.Equal((new(-0.7f, 0, 0), new(0, 0, 90), false), (part.Owner.Position, part.Owner.LocalEuler, plug.IsActive()));
 
-        // The step is done while it is apart.
+        // The step is done for the learner while it is apart, which leaves it open to hands. Taken from there, it goes back there.
         TakeApart(-300);
-        part.Owner.Position = new(0, 0.5f, 0);
-        part.SetColliderActive(false);
+        part.Owner.Position = new(0, 0, 0);
         Rig.AllowDisasmActor = false;
         Seconds(0.4);
-        Assert.Equal(new(0, 0.5f, 0), part.Owner.Position);
+        Assert.Equal(default, part.Owner.Position);
+        part.Owner.Position = new(-0.7f, 0, 0);
+        TakeApart(-300);
+        part.Owner.Position = new(0.7f, 0, 0);
+        TakeApart(300);
+        Rig.AllowDisasmActor = false;
+        Seconds(0.4);
+        Assert.Equal(new(0.7f, 0, 0), part.Owner.Position);
 
         // The step that had laid it aside is taken back while it is apart.
         part.SetColliderActive(true);
