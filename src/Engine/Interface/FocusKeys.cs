@@ -94,9 +94,9 @@ internal static class FocusKeys
         foreach (var window in FocusWindows.FrontToBack())
             if (first && Read(key, window) || Scroll(key, window.Owner)) return true;
         // All others lead the learner through the room in which these windows stand.
-        if (first && key is (Key.PageUp or Key.PageDown or Key.Space))
+        if (key is Key.PageUp or Key.PageDown or Key.Space)
             foreach (var window in FocusWindows.InWorld())
-                if (Read(key, window)) return true;
+                if (first && Read(key, window) || Scroll(key, window.Owner)) return true;
         return Scroll(key, null);
     }
 
