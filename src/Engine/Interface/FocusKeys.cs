@@ -92,17 +92,24 @@ internal static class FocusKeys
         if (!first && key == read) return true;
         read = Key.None;
         foreach (var window in FocusWindows.FrontToBack())
-        {
-            for (var at = window.Owner; first && at != null; at = at.Parent)
-                foreach (var component in at.ComponentList.ToArray())
-                    if (component is IKeyReader reader && component.IsActiveAndEnabled && reader.UseKey(key))
-                    {
-                        read = key;
-                        return true;
-                    }
-            if (Scroll(key, window.Owner)) return true;
-        }
+            if (first && Read(key, window) || Scroll(key, window.Owner)) return true;
+        // All others lead the learner through the room in which these windows stand.
+        if (key is Key.PageUp or Key.PageDown or Key.Space)
+            foreach (var window in FocusWindows.InWorld())
+                if (first && Read(key, window) || Scroll(key, window.Owner)) return true;
         return Scroll(key, null);
+    }
+
+    private static bool Read(Key key, FocusScope window)
+    {
+        for (var at = window.Owner; at != null; at = at.Parent)
+            foreach (var component in at.ComponentList.ToArray())
+                if (component is IKeyReader reader && component.IsActiveAndEnabled && reader.UseKey(key))
+                {
+                    read = key;
+                    return true;
+                }
+        return false;
     }
 
     /// <summary>Pages through the list under the mouse, or else the one that holds the focus, as long as there is more of it.</summary>

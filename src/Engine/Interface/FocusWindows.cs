@@ -19,11 +19,14 @@ internal static class FocusWindows
         return first == null ? [] : Shown().Where(scope => scope != first).Prepend(first);
     }
 
-    private static IEnumerable<FocusScope> Shown()
+    /// <summary>Those that stand in the room, as before a wall or a pen: keys do not work their buttons.</summary>
+    public static IEnumerable<FocusScope> InWorld() => Shown(inWorld: true);
+
+    private static IEnumerable<FocusScope> Shown(bool inWorld = false)
     {
         for (var i = Canvases.Shown.Count - 1; i >= 0; i--)
         {
-            if (Canvases.Shown[i].Canvas.InWorld) continue;
+            if (Canvases.Shown[i].Canvas.InWorld != inWorld) continue;
             var scopes = Canvases.Shown[i].Scopes;
             for (var j = scopes.Count - 1; j >= 0; j--)
                 if (scopes[j] != null && scopes[j].IsOpen) yield return scopes[j];

@@ -108,13 +108,16 @@ public partial class Actor
     /// <summary>When it was sent back.</summary>
     private double leftAt = double.PositiveInfinity;
 
+    /// <summary>It may lie elsewhere than the hand has left it, and otherwise, though no step has laid it there.</summary>
+    private bool Falls => Owner.Get<RigidBody>() is not null;
+
     /// <summary>On its way, it belongs where that leads.</summary>
     private (SceneObject? Below, Vector3 At) Place => (Owner.Parent, Tween.Heading(Owner, Animatable.LocalPosition));
 
     internal void NoteTaken()
     {
         // The other hand may have it, or it is still on its way back.
-        var isAway = taken is not null && Now - leftAt < Flight + 0.05f && left == Place;
+        var isAway = taken is not null && Now - leftAt < Flight + 0.05f && (Falls || left == Place);
         leftAt = double.PositiveInfinity;
         if (!isAway) taken = (Owner.Parent, Owner.Parent == null, Place.At, Owner.LocalEuler, Owner.LocalScale);
         NoteLeft();
@@ -129,9 +132,9 @@ public partial class Actor
         if (taken is not { } begun || leftAt <= Now) return;
         leftAt = Now;
         var isInHand = Owner.Parent == left.Below && Owner.Parent != begun.Below;
-        if (!isInHand && left != Place) return;
+        if (!isInHand && !Falls && left != Place) return;
         // Who has only moved it about has not turned it, but a step may have.
-        if (!isInHand) Tween.LocalPosition(Owner, begun.At, Flight);
+        if (!isInHand && !Falls) Tween.LocalPosition(Owner, begun.At, Flight);
         else if (begun.StandsAlone || begun.Below != null)
         {
             Owner.Parent = begun.Below;

@@ -106,10 +106,13 @@ public class FocusKeysTests : EngineTest
         }
     }
 
-    /// <summary>A slide deck in a course line, with a list beside it, before a scene that reads the same key.</summary>
-    [Fact]
-    public void AKeyWorksOneThingAtATime()
+    /// <summary>A slide deck in a course line, with a list beside it, before a scene that reads the same key; on a screen, and in the room before a wall.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AKeyWorksOneThingAtATime(bool inWorld)
     {
+        screen.Get<Canvas>()!.InWorld = inWorld;
         var line = Store.Create("Element", screen)!.Add<Deck>(deck => deck.Pages = 1);
         var slides = Store.Create("Window", line.Owner)!.Add<Deck>(deck => deck.Pages = 2);
         Store.Create("Window", screen)!.Get<Rect>()!.Dock = "bottom left";
