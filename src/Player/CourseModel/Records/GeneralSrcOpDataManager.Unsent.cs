@@ -37,7 +37,9 @@ public sealed partial class GeneralSrcOpDataManager
     {
         UnsentRuns.WriteHeld();
         if (run.GetDataSoFar() is not { } now || UnsentRuns.For(TargetOf(dataServerAdapter)).Find(kept => kept.record.startTime == now.startTime) is not { } kept) return false;
-        return kept.record.score < now.score ? KeepForLater(now, id, oriUrl) : kept.record.score == now.score && UnsentRuns.IsOnDisk(kept.file);
+        if (kept.record.score > now.score) return false;
+        // Who has had the rest done for him has no more points, but he has finished.
+        return (kept.record.score, kept.record.status) == (now.score, now.status) ? UnsentRuns.IsOnDisk(kept.file) : KeepForLater(now, id, oriUrl);
     }
 
     /// <summary>Something waits here for a national platform, from whomever.</summary>
