@@ -135,6 +135,24 @@ public sealed class ReportTests : ReportTest
         Assert.Contains("完成度：100%", (string)Taken.Single()["report"]!);
     }
 
+    /// <summary>National platforms never take one with too few steps.</summary>
+    [Fact]
+    public void WhoIsRefusedAndHasTheRestDoneForHimIsNotOfferedHalfOfIt()
+    {
+        Begin();
+        Do("Weight");
+        Window.OpenWindow(2);
+        Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
+        Actions.submitDataBtn.Submit();
+        MsgWinManager.Instance!.btn1.Submit();
+        Until(() => Actions.submitDataBtn.IsInteractable);
+        World.First<CommonMissionSrc>()!.stepsList[^1].AutoExecuteStep();
+        Seconds(3);
+        GoBack();
+        Assert.EndsWith(GeneralSrcOpDataManager.AskedAgain, MsgWinManager.Instance.tipsText.Text);
+        Assert.Contains("完成度：100%", Disk.ReadText(Directory.GetFiles(Path.Combine(Folders.Persistent, "Unsent"), "*.json").Single()));
+    }
+
     /// <summary>He closed the program, since he had read that his result is kept, and it was gone.</summary>
     [Fact]
     public void OnAFullDiskNobodyIsToldThatHisResultIsKept()

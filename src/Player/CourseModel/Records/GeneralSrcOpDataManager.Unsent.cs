@@ -38,7 +38,9 @@ public sealed partial class GeneralSrcOpDataManager
         UnsentRuns.WriteHeld();
         var receiver = TargetOf(dataServerAdapter).Receiver;
         if (run.GetDataSoFar() is not { } now || UnsentRuns.Where(kept => kept.receiver == receiver && kept.record.startTime == now.startTime) is not [.., var kept]) return false;
-        if (kept.record.score >= now.score) return kept.record.score == now.score && UnsentRuns.IsOnDisk(kept.file);
+        if (kept.record.score > now.score) return false;
+        // Who has had the rest done for him has no more points, but he has finished.
+        if ((kept.record.score, kept.record.status) == (now.score, now.status)) return UnsentRuns.IsOnDisk(kept.file);
         // It waits for whom it was kept: a national platform may have ended his access since.
         var old = kept.record;
         (now.username, now.appid, now.originId) = (old.username, old.appid, old.originId);
