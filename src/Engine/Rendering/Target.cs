@@ -149,22 +149,38 @@ internal sealed class Target : IDisposable
 
     /// <summary>Lays its colours over the framebuffer in use, which has the same size; where they are clear, that stays as it is.</summary>
     /// <param name="places">Elsewhere there is nothing in it.</param>
-    public void LayOver(Mosaic places, Area only)
+    public void LayOver(Mosaic places, Area only, bool toWindow = false)
+    {
+        BeginLaying(toWindow);
+        foreach (var place in places.Areas())
+        {
+            if (!place.Meets(only)) continue;
+            Card.Limit(place.Cut(only));
+            Card.Gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+        }
+        Card.Limit(null);
+    }
+
+    /// <summary>Has all of that made which the driver needs to lay a picture over the window, and lays nothing.</summary>
+    public void GetLaidOverWindow()
+    {
+        Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
+        BeginLaying(toWindow: true);
+        Card.Limit(default(Area));
+        Card.Gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+        Card.Limit(null);
+    }
+
+    private void BeginLaying(bool toWindow)
     {
         var gl = Card.Gl;
-        BeginCopy(Width, Height);
+        gl.Viewport(0, 0, (uint)Width, (uint)Height);
+        BeginCopy(Width, Height, toWindow);
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.CullFace);
         gl.Enable(EnableCap.Blend);
         gl.BlendFunc(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
         Card.BindEmptyArray();
-        foreach (var place in places.Areas())
-        {
-            if (!place.Meets(only)) continue;
-            Card.Limit(place.Cut(only));
-            gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
-        }
-        Card.Limit(null);
     }
 
     /// <param name="toWindow">Its rows count the other way, which the driver does not notice by itself while the program stays the same, with the same values.</param>
