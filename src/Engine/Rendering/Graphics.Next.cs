@@ -84,8 +84,8 @@ public static partial class Graphics
         }
         if (ReadyForBetter.Add(0))
         {
-            // Or the first turn of the view would wait for that program.
-            nextScene.GetLaidOverWindow();
+            // Or the first turn of the view would wait for that.
+            nextScene.GetReadyForWindow();
             if (Shot.IsOver(share)) return false;
         }
         if (ReadyForBetter.Add(HashCode.Combine(Screen.Width, Screen.Height)))

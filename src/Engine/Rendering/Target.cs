@@ -89,9 +89,15 @@ internal sealed class Target : IDisposable
             gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit);
         }
         Card.Limit(null);
-        gl.Enable(EnableCap.StencilTest);
-        gl.StencilFunc(StencilFunction.Equal, mark, 0xFF);
-        gl.StencilOp(StencilOp.Keep, StencilOp.Keep, StencilOp.Keep);
+        StayWithin();
+    }
+
+    /// <summary>All that is drawn from now on stays within the squares that were opened last, until the stencil test ends.</summary>
+    public void StayWithin()
+    {
+        Card.Gl.Enable(EnableCap.StencilTest);
+        Card.Gl.StencilFunc(StencilFunction.Equal, mark, 0xFF);
+        Card.Gl.StencilOp(StencilOp.Keep, StencilOp.Keep, StencilOp.Keep);
     }
 
     /// <summary>Copies the colours into another framebuffer, stretched to its size.</summary>
@@ -161,10 +167,10 @@ internal sealed class Target : IDisposable
         Card.Limit(null);
     }
 
-    /// <summary>Has all of that made which the driver needs to lay a picture over the window, and lays nothing.</summary>
-    public void GetLaidOverWindow()
+    /// <summary>Has all of that made which the driver needs to stretch a picture over the window and to lay one over it, and does neither.</summary>
+    public void GetReadyForWindow()
     {
-        Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
+        DrawTo(0, Width * 2, Height * 2, default(Area));
         BeginLaying(toWindow: true);
         Card.Limit(default(Area));
         Card.Gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
