@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using System.Runtime;
 using Engine.Hosting;
 using Engine.Rendering;
 using Window = Engine.Hosting.Window;
@@ -16,7 +17,7 @@ internal static class LessonsBench
     /// <summary>Of drawing the picture whole.</summary>
     private const double Most = 0.8;
 
-    private static readonly List<double> times = [];
+    private static readonly List<(double Took, string Of)> times = [];
     private static double longest;
 
     public static void Run(string[] words) => Measure.OnTwoCores(() =>
@@ -32,10 +33,19 @@ internal static class LessonsBench
 
     private static void Frame()
     {
+        var (collected, compiled, pages) = Beside();
         var taken = Draw();
-        times.Add(taken);
+        var (collectedThen, compiledThen, pagesThen) = Beside();
+        times.Add((taken, string.Create(CultureInfo.InvariantCulture, $"collector {collectedThen - collected:0.0}, compiling {compiledThen - compiled:0.0}, {pagesThen - pages} new pages of memory")));
         if (taken < 16) Window.Wait((16 - taken) / 1000);
     }
+
+    /// <summary>What takes time in a frame beside drawing: milliseconds of the collector and of compiling, and pages of memory used for the first time.</summary>
+    private static (double Collected, double Compiled, long Pages) Beside() => (
+        GC.GetTotalPauseDuration().TotalMilliseconds,
+        JitInfo.GetCompilationTime(currentThread: true).TotalMilliseconds,
+        // Behind the program's name, which ends with the last bracket: the eighth value.
+        OperatingSystem.IsLinux() ? long.Parse(File.ReadAllText("/proc/self/stat").Split(')')[^1].Split(' ')[8], CultureInfo.InvariantCulture) : 0);
 
     private static void Time(string doing, Action action)
     {
@@ -45,10 +55,10 @@ internal static class LessonsBench
         for (var i = 0; i < 60; i++) Frame();
         var all = times.ToArray();
         var whole = Whole();
-        Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"  {doing,-24} usual {all.Order().ElementAt(all.Length / 2),6:0.0} ms, longest {all.Max(),6:0.0}, whole {whole,6:0.0}"));
+        Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"  {doing,-24} usual {all.Select(x => x.Took).Order().ElementAt(all.Length / 2),6:0.0} ms, longest {all.Max().Took,6:0.0}, whole {whole,6:0.0}"));
         for (var i = 0; i < all.Length; i++)
-            if (all[i] > whole * Most) Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"    frame {i + 1}: {all[i]:0.0} ms, {all[i] / whole:0.00} of all"));
-        longest = Math.Max(longest, all.Max() / whole);
+            if (all[i].Took > whole * Most) Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"    frame {i + 1}: {all[i].Took:0.0} ms, {all[i].Took / whole:0.00} of all ({all[i].Of})"));
+        longest = Math.Max(longest, all.Max().Took / whole);
     }
 
     /// <summary>Milliseconds that all of the present picture takes.</summary>

@@ -82,6 +82,12 @@ public static partial class Graphics
             ReadyForBetter.Add(samples);
             if (Shot.IsOver(share)) return false;
         }
+        if (ReadyForBetter.Add(0))
+        {
+            // Or the first turn of the view would wait for that.
+            nextScene.GetReadyForWindow();
+            if (Shot.IsOver(share)) return false;
+        }
         if (ReadyForBetter.Add(HashCode.Combine(Screen.Width, Screen.Height)))
         {
             Backdrop.MakeSpare(Screen.Width, Screen.Height);

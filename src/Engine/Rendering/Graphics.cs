@@ -20,6 +20,9 @@ public static partial class Graphics
     /// <summary>The finished picture is the scene's alone, and was not copied.</summary>
     private static bool plain;
 
+    /// <summary>While the view turns, the scene and the interface go to the window one after the other; a picture of both would be a copy more.</summary>
+    private static bool isApart;
+
     /// <summary>The frame holds the last finished picture, and nothing half faded.</summary>
     private static bool isComposed;
 
@@ -142,12 +145,14 @@ public static partial class Graphics
         var before = frame;
         Fit(ref frame, width, height, 1, deep: false);
         isComposed &= before == frame;
-        if (afterimages.AreWanted && plain) SceneOnCard!.CopyTo(frame!.Framebuffer, width, height);
+        if (afterimages.AreWanted) PutTogether();
         var fadeBegins = afterimages.AreWanted;
         afterimages.Keep(isThere ? frame : null, static area => CopyScene(frame!, area));
         // What is new comes behind a cover, too.
         var looks = !isCovered || curtain.IsDown;
         if (looks) pace.Begin(Cameras);
+        // From now on the scene's picture may be half a new one.
+        if (isApart && pace.Rests) PutTogether();
         // What comes is drawn as it will be shown.
         if (pace.Rests && curtain.IsDown) pace.Sharpen();
         // Behind a page that goes on meanwhile even the first scene comes part by part.
@@ -169,8 +174,9 @@ public static partial class Graphics
         {
             // What has smooth edges cannot be copied to every window.
             plain = somethingSeen && SceneOnCard is { Samples: 1 } && !QuadBatch.AnyOverlay && !IsFading;
+            isApart = false;
             if (!plain) Compose(parts);
-            isComposed = !plain && !curtain.IsFading;
+            isComposed = !plain && !isApart && !curtain.IsFading;
         }
         drawn = (sceneNow, interfaceNow);
         HasPicture |= somethingSeen || QuadBatch.AnyOverlay;
@@ -220,6 +226,8 @@ public static partial class Graphics
             only = changed.Union(afterimages.Place).Cut(new(0, 0, width, height));
             if (only.Value.IsEmpty) return;
         }
+        isApart = parts is null && !pace.Rests && somethingSeen && SceneOnCard is { Samples: 1 } && !IsFading && overlays.IsOnePicture(width, height);
+        if (isApart) return;
         CopyScene(frame, only);
         frame.Use();
         Card.Gl.Viewport(0, 0, (uint)width, (uint)height);
@@ -230,13 +238,24 @@ public static partial class Graphics
         afterimages.Draw(width, height);
     }
 
+    /// <summary>Makes the frame hold the last finished picture where it was not needed so far.</summary>
+    private static void PutTogether()
+    {
+        if (plain || isApart) SceneOnCard!.CopyTo(frame!.Framebuffer, frame.Width, frame.Height);
+        if (!isApart) return;
+        frame!.Use();
+        overlays.LayOver(toWindow: false);
+        (isApart, isComposed) = (false, true);
+    }
+
     internal static void CopyToWindow()
     {
         // A window that is being sized can be larger by now than the picture.
         Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
         Card.Gl.ClearColor(Ground.R, Ground.G, Ground.B, 1);
         Card.Gl.Clear(ClearBufferMask.ColorBufferBit);
-        (plain ? SceneOnCard : frame)!.CopyTo(0, Screen.Width, Screen.Height);
+        (plain || isApart ? SceneOnCard : frame)!.CopyTo(0, Screen.Width, Screen.Height);
+        if (isApart) overlays.LayOver(toWindow: true);
         pace.End();
     }
 
@@ -244,7 +263,7 @@ public static partial class Graphics
     public static Picture? Capture(int x, int y, int width, int height)
     {
         if (frame is null || !Card.IsOpen) return null;
-        if (plain) SceneOnCard!.CopyTo(frame.Framebuffer, frame.Width, frame.Height);
+        PutTogether();
         (int left, int bottom) = (Math.Clamp(x, 0, frame.Width), Math.Clamp(y, 0, frame.Height));
         width = Math.Min(x + width, frame.Width) - left;
         height = Math.Min(y + height, frame.Height) - bottom;
@@ -292,7 +311,7 @@ public static partial class Graphics
         Light.Shining.Clear();
         Outline.Drawn.Clear();
         (frame, drawn, plain, pace, curtain, afterimages, overlays) = (null, default, false, new(), new(), new(), new());
-        HasPicture = isComposed = false;
+        HasPicture = isComposed = isApart = false;
         ResetScene();
         (RenderScale, Samples, ShadowDistance) = (1, 0, 12);
         (Eyes, seenByEye, waits, pauses, isLate) = (null, null, false, false, false);

@@ -31,21 +31,13 @@ internal sealed class OverlayPicture
     public void Draw(Target frame, Area? only)
     {
         var all = new Area(0, 0, frame.Width, frame.Height);
-        if (!Card.IsSoftware || only?.Pixels < all.Pixels * Little || changes > 1)
+        if (only?.Pixels < all.Pixels * Little || !Bring(all))
         {
             Card.Limit(only);
             QuadBatch.DrawOverlays(frame.Width, frame.Height);
             Card.Limit(null);
             return;
         }
-        var before = picture;
-        Graphics.Fit(ref picture, frame.Width, frame.Height, 1, deep: false);
-        if (picture != before)
-        {
-            old.Clear(all);
-            old.Add(all);
-        }
-        if (!old.IsEmpty) Renew(all);
         frame.Use();
         picture!.LayOver(places, only ?? all);
         if (!QuadBatch.AnyFades) return;
@@ -54,10 +46,32 @@ internal sealed class OverlayPicture
         Card.Limit(null);
     }
 
+    /// <summary>Whether it holds all of the interface as it is now.</summary>
+    public bool IsOnePicture(int width, int height) => !QuadBatch.AnyFades && Bring(new(0, 0, width, height));
+
+    /// <summary>Lays it over the framebuffer in use.</summary>
+    public void LayOver(bool toWindow) => picture!.LayOver(places, new(0, 0, picture.Width, picture.Height), toWindow);
+
+    /// <summary>Brings it up to date, where it is of use.</summary>
+    private bool Bring(Area all)
+    {
+        if (!Card.IsSoftware || changes > 1) return false;
+        var before = picture;
+        Graphics.Fit(ref picture, all.Width, all.Height, 1, deep: false);
+        if (picture != before)
+        {
+            old.Clear(all);
+            old.Add(all);
+        }
+        if (!old.IsEmpty) Renew(all);
+        return true;
+    }
+
     private void Renew(Area all)
     {
         var gl = Card.Gl;
         picture!.Use();
+        gl.Viewport(0, 0, (uint)all.Width, (uint)all.Height);
         gl.ClearColor(0, 0, 0, 0);
         foreach (var part in old.Areas())
         {

@@ -1,4 +1,5 @@
 using Engine.Base;
+using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
 
@@ -46,19 +47,25 @@ internal sealed partial class Shot
                 }
                 continue;
             }
-            if (!done.Add(ProgramOf(list[i], target))) continue;
-            if (IsNoted(target) && i < list.NotedCount)
+            // Where only some squares of a picture are drawn anew, the driver has programs of their own for that.
+            for (var squares = 0; squares < (Card.IsSoftware && target is { Samples: 1, IsDeep: true } ? 2 : 1); squares++)
             {
-                target.Notes.Use();
-                ItemDrawer.Draw(list, i, i + 1, ShaderFeatures.Noted, view: view);
-                target.Notes.Light(view, features, default);
-                Card.Limit(default(Area));
+                if (!done.Add(HashCode.Combine(ProgramOf(list[i], target), squares))) continue;
+                if (squares == 1) target.StayWithin();
+                if (IsNoted(target) && i < list.NotedCount)
+                {
+                    target.Notes.Use();
+                    ItemDrawer.Draw(list, i, i + 1, ShaderFeatures.Noted, view: view);
+                    target.Notes.Light(view, features, default);
+                    Card.Limit(default(Area));
+                }
+                // Also those: they make the fine picture.
+                ItemDrawer.Draw(list, i, i + 1, features, view: view);
+                Card.Gl.Disable(EnableCap.StencilTest);
+                if (!IsOver(share)) continue;
+                Card.Limit(null);
+                return false;
             }
-            // Also those: they make the fine picture.
-            ItemDrawer.Draw(list, i, i + 1, features, view: view);
-            if (!IsOver(share)) continue;
-            Card.Limit(null);
-            return false;
         }
         Card.Limit(null);
         return true;

@@ -89,9 +89,15 @@ internal sealed class Target : IDisposable
             gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit);
         }
         Card.Limit(null);
-        gl.Enable(EnableCap.StencilTest);
-        gl.StencilFunc(StencilFunction.Equal, mark, 0xFF);
-        gl.StencilOp(StencilOp.Keep, StencilOp.Keep, StencilOp.Keep);
+        StayWithin();
+    }
+
+    /// <summary>All that is drawn from now on stays within the squares that were opened last, until the stencil test ends.</summary>
+    public void StayWithin()
+    {
+        Card.Gl.Enable(EnableCap.StencilTest);
+        Card.Gl.StencilFunc(StencilFunction.Equal, mark, 0xFF);
+        Card.Gl.StencilOp(StencilOp.Keep, StencilOp.Keep, StencilOp.Keep);
     }
 
     /// <summary>Copies the colours into another framebuffer, stretched to its size.</summary>
@@ -149,22 +155,38 @@ internal sealed class Target : IDisposable
 
     /// <summary>Lays its colours over the framebuffer in use, which has the same size; where they are clear, that stays as it is.</summary>
     /// <param name="places">Elsewhere there is nothing in it.</param>
-    public void LayOver(Mosaic places, Area only)
+    public void LayOver(Mosaic places, Area only, bool toWindow = false)
+    {
+        BeginLaying(toWindow);
+        foreach (var place in places.Areas())
+        {
+            if (!place.Meets(only)) continue;
+            Card.Limit(place.Cut(only));
+            Card.Gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+        }
+        Card.Limit(null);
+    }
+
+    /// <summary>Has all of that made which the driver needs to stretch a picture over the window and to lay one over it, and does neither.</summary>
+    public void GetReadyForWindow()
+    {
+        DrawTo(0, Width * 2, Height * 2, default(Area));
+        BeginLaying(toWindow: true);
+        Card.Limit(default(Area));
+        Card.Gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+        Card.Limit(null);
+    }
+
+    private void BeginLaying(bool toWindow)
     {
         var gl = Card.Gl;
-        BeginCopy(Width, Height);
+        gl.Viewport(0, 0, (uint)Width, (uint)Height);
+        BeginCopy(Width, Height, toWindow);
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.CullFace);
         gl.Enable(EnableCap.Blend);
         gl.BlendFunc(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
         Card.BindEmptyArray();
-        foreach (var place in places.Areas())
-        {
-            if (!place.Meets(only)) continue;
-            Card.Limit(place.Cut(only));
-            gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
-        }
-        Card.Limit(null);
     }
 
     /// <param name="toWindow">Its rows count the other way, which the driver does not notice by itself while the program stays the same, with the same values.</param>

@@ -4,6 +4,8 @@ using Engine.Content.Shapes;
 using Engine.Hosting;
 using Engine.Rendering;
 using Engine.Scenes;
+using Silk.NET.OpenGL;
+using Texture = Engine.Rendering.Texture;
 
 namespace Engine.Tests.Rendering;
 
@@ -341,6 +343,37 @@ public class PartsTests : EngineTest
         void Move(float by)
         {
             foreach (var thing in new[] { ball, sign, glass }) (thing.Position, thing.LocalEuler) = (thing.Position + new Vector3(by, 0, 0), thing.LocalEuler + new Vector3(0, 3, 0));
+        }
+    }
+
+    /// <summary>Scene and interface go there one after the other then, and whoever asks for the picture of both has it put together.</summary>
+    [Fact]
+    public void AWindowOverATurningViewIsShownAsItIsCaptured()
+    {
+        Graphics.HoldsAlways = true;
+        foreach (var place in new Vector4[] { new(10, 10, 110, 40), new(200, 120, 300, 180) })
+        {
+            for (var i = 0; i < 3; i++)
+            {
+                Camera.Main!.Owner.LocalEuler += new Vector3(0, 3, 0);
+                if (i == 1) Quad(label, place, new(0.9f, 0.2f, 0.1f));
+                Frames();
+            }
+            var shown = Shown();
+            Assert.Equal((0, 0), Difference(shown, Now()));
+            Assert.Equal((0, 0), Difference(shown, Shown()));
+            var middle = ((shown.Height - (int)(place.Y + place.W) / 2) * shown.Width + (int)(place.X + place.Z) / 2) * 4;
+            Assert.Equal([230, 51, 26], shown.Pixels[middle..(middle + 3)]);
+        }
+
+        static unsafe Picture Shown()
+        {
+            Graphics.CopyToWindow();
+            Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
+            var (rows, shown) = (new Picture(320, 200), new Picture(320, 200));
+            fixed (byte* pixels = rows.Pixels) Card.Gl.ReadPixels(0, 0, 320, 200, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
+            for (var row = 0; row < 200; row++) shown.Copy(rows, 0, row, 320, 1, 0, 199 - row);
+            return shown;
         }
     }
 
