@@ -92,6 +92,7 @@ public abstract partial class Hand
         }
         if (!MyCtrller.AllowDisasmActor) return false;
         if (curDisasmPartActorTemp == null) return true;
+        curDisasmPartActorTemp.NoteMoved();
         curDisasmPartActorTemp.Owner.Position = GetPoint(curDisasmPartActorDistance) + curDisasmPartOffsetOriPos;
         curDisasmPartActorTemp.NoteLeft();
         return true;
