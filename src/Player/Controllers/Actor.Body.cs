@@ -99,7 +99,7 @@ public partial class Actor
 
     private const float Flight = 0.3f;
 
-    /// <summary>Where it was taken, while a hand has it without being its tool.</summary>
+    /// <summary>Where it belongs, while a hand has it without being its tool.</summary>
     private (SceneObject? Below, bool StandsAlone, Vector3 At, Vector3 Turn, Vector3 Size)? taken;
 
     /// <summary>Where the hand has left it.</summary>
@@ -111,37 +111,58 @@ public partial class Actor
     /// <summary>It may lie elsewhere than the hand has left it, and otherwise, though no step has laid it there.</summary>
     private bool Falls => Owner.Get<RigidBody>() is not null;
 
+    private bool IsInHand => taken is { } begun && Owner.Parent == left.Below && Owner.Parent != begun.Below;
+
     /// <summary>On its way, it belongs where that leads.</summary>
     private (SceneObject? Below, Vector3 At) Place => (Owner.Parent, Tween.Heading(Owner, Animatable.LocalPosition));
 
     internal void NoteTaken()
     {
         // The other hand may have it, or it is still on its way back.
-        var isAway = taken is not null && Now - leftAt < Flight + 0.05f && (Falls || left == Place);
+        if (taken is not null && Now - leftAt < Flight + 0.05f) NoteMoved();
+        else Belong();
         leftAt = double.PositiveInfinity;
-        if (!isAway) taken = (Owner.Parent, Owner.Parent == null, Place.At, Owner.LocalEuler, Owner.LocalScale);
         NoteLeft();
     }
 
     /// <summary>To be said whenever the hand has moved it.</summary>
     internal void NoteLeft() => left = Place;
 
-    /// <summary>Sends it back to where it was taken, unless a step that was done or taken back meanwhile has laid it elsewhere; in the hand nothing stays. What is closed to hands, on it or below it, stays so.</summary>
+    /// <summary>To be said before the hand moves it on: where others have put it since, it belongs. A step lays it elsewhere; a value may drive one axis only, all the time.</summary>
+    internal void NoteMoved()
+    {
+        if (taken is not { } begun || IsInHand) return;
+        if (Owner.Parent != left.Below) Belong();
+        else if (!Falls)
+        {
+            var now = Place.At;
+            for (var i = 0; i < 3; i++)
+                if (now[i] != left.At[i]) begun.At[i] = now[i];
+            taken = begun;
+        }
+    }
+
+    /// <summary>Sends it back to where it belongs; in the hand nothing stays. What is closed to hands, on it or below it, stays so.</summary>
     internal void GoBack()
     {
-        if (taken is not { } begun || leftAt <= Now) return;
+        if (leftAt <= Now) return;
+        NoteMoved();
+        if (taken is not { } begun) return;
         leftAt = Now;
-        var isInHand = Owner.Parent == left.Below && Owner.Parent != begun.Below;
-        if (!isInHand && !Falls && left != Place) return;
-        // Who has only moved it about has not turned it, but a step may have.
-        if (!isInHand && !Falls) Tween.LocalPosition(Owner, begun.At, Flight);
-        else if (begun.StandsAlone || begun.Below != null)
+        // A step may still be laying it aside.
+        if (!IsInHand && begun.At == Place.At) return;
+        if (IsInHand || Falls)
         {
+            if (!begun.StandsAlone && begun.Below == null) return;
             Owner.Parent = begun.Below;
             FlyTo(begun.At, begun.Turn, begun.Size);
         }
+        // Who has only moved it about has not turned it, but a step may have.
+        else Tween.LocalPosition(Owner, begun.At, Flight);
         NoteLeft();
     }
+
+    private void Belong() => taken = (Owner.Parent, Owner.Parent == null, Place.At, Owner.LocalEuler, Owner.LocalScale);
 
     private Tween FlyTo(Vector3 position, Vector3 euler, Vector3 scale)
     {

@@ -59,6 +59,9 @@ public abstract partial class Hand
         part.NoteTaken();
         if (MyCtrller.AllowGrabActor)
         {
+            // Passed from hand to hand, it is in one of them.
+            var other = MyCtrller.mainHand == this ? MyCtrller.secondHand : MyCtrller.mainHand;
+            if (other != null && other.curGrabPartActorTemp == part) other.curGrabPartActorTemp = null;
             curGrabPartActorTemp = part;
             AlignGameObjectAheadOfHand(part.Owner, 0.25f, 0.025f, null);
             part.NoteLeft();
@@ -92,6 +95,7 @@ public abstract partial class Hand
         }
         if (!MyCtrller.AllowDisasmActor) return false;
         if (curDisasmPartActorTemp == null) return true;
+        curDisasmPartActorTemp.NoteMoved();
         curDisasmPartActorTemp.Owner.Position = GetPoint(curDisasmPartActorDistance) + curDisasmPartOffsetOriPos;
         curDisasmPartActorTemp.NoteLeft();
         return true;

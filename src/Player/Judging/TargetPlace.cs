@@ -18,7 +18,7 @@ public abstract class TargetPlace : Actor
     internal SceneObject Pose => targetPosTran != null ? targetPosTran : Owner;
 
     /// <summary>It often covers what it belongs to, and a step that is done for the learner would put its part wherever the place is.</summary>
-    internal override Actor? AsPart => Owner.Parent is var below && below != null && below.GetAbove<Actor>() is { Enabled: true } whole ? whole : null;
+    internal override Actor? AsPart => Owner.Parent is var below && below != null && below.GetAbove<Actor>() is { Enabled: true } whole ? whole.AsPart : null;
 }
 
 /// <summary>Finds the places of a part or a tool.</summary>

@@ -438,6 +438,72 @@ public class HandTests : DesktopTest
         }
     }
 
+    /// <summary>As the boiler's hand wheel, which its valve moves along.</summary>
+    [Fact]
+    public void WhatAValueMovesAlongAnAxisGoesBackOnTheOthers()
+    {
+        var valve = new SceneObject("Valve").Add<Player.Missions.CommonFloatDatum>();
+        var wheel = Cube();
+        wheel.Add<Actor>();
+        wheel.Add<Player.Missions.CommonDatumDrivePosition>(drive =>
+            (drive.myDatum, drive.refAxis, drive.datumMinMax, drive.targetMinMax, drive.drivingAnyTime) = (valve, Player.Missions.AxisType.Z, new(0, 100), new(0, 0.1f), true));
+        Rig.AllowDisasmActor = true;
+        Drag(new(0, 0), new(0, 100));
+        Frames(2);
+        Drag(new(0, 100), new(100, 100));
+        valve.value = 50;
+        Frames(2);
+        Assert.InRange(wheel.Position.Y, 0.15f, 0.3f);
+        Rig.AllowDisasmActor = false;
+        Seconds(0.4);
+        Assert.Equal(new(0, 0, 0.05f), wheel.Position, (a, b) => Vector3.Distance(a, b) < 1e-3f);
+    }
+
+    [Fact]
+    public void WhatAStepLaysAsideWhileAHandHasItStaysThere()
+    {
+        var guard = Cube().Add<Actor>();
+        var bench = new SceneObject("Bench") { Position = new(0.6f, -0.4f, 0.3f) };
+        Rig.AllowDisasmActor = true;
+        Point(0, 0);
+        Frames();
+        ScriptedInput.Press();
+        Frames(2);
+        guard.GoTo(bench);
+        Seconds(0.6);
+        Point(0, 100);
+        Frames(2);
+        ScriptedInput.Release();
+        Frames();
+        Rig.AllowDisasmActor = false;
+        Seconds(0.4);
+        Assert.Equal(bench.Position, guard.Owner.Position, (a, b) => Vector3.Distance(a, b) < 1e-3f);
+    }
+
+    /// <summary>It lies on the floor by then, unless a step has fitted it somewhere.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhatFallsGoesBackToo(bool isFitted)
+    {
+        Cube(0, -0.5f, 0);
+        Cube(0, -3, 0, size: 4);
+        var nut = Cube();
+        nut.Add<Engine.Physics.RigidBody>();
+        nut.Add<Actor>();
+        Seconds(0.5);
+        var before = nut.Position;
+        Rig.AllowDisasmActor = true;
+        Drag(new(0, 0), new(300, 50));
+        Seconds(1);
+        Assert.InRange(nut.Position.Y, -0.9f, -0.6f);
+        var box = new SceneObject("Box") { Position = new(-0.7f, -0.75f, 0) };
+        if (isFitted) (nut.Parent, nut.Position) = (box, box.Position);
+        Rig.AllowDisasmActor = false;
+        Seconds(1);
+        Assert.Equal(isFitted ? box.Position : before, nut.Position, (a, b) => Vector3.Distance(a, b) < 0.02f);
+    }
+
     [Fact]
     public void APlaceThatCoversAShaftIsTakenApartWithIt()
     {
@@ -448,6 +514,13 @@ public class HandTests : DesktopTest
         Drag(new(0, 0), new(0, 100));
         Assert.InRange(shaft.Owner.Position.Y, 0.15f, 0.3f);
         Assert.Equal(onShaft, seat.Owner.LocalPosition);
+
+        // So is a hole in that place.
+        var hole = Cube(0, 0.2f, -0.3f, parent: seat.Owner).Add<Player.Missions.CommonHoldableTriggerForTargetTargetPlace>();
+        Drag(new(0, 100), new(0, 0));
+        Assert.Equal((onShaft, true), (seat.Owner.LocalPosition, shaft.Owner.Position.Y < 0.1f));
+        Drag(new(0, 0), new(0, 100));
+        hole.Owner.Destroy();
 
         // One that belongs to nothing stays.
         seat.Owner.Parent = null;

@@ -231,6 +231,38 @@ public sealed class RigTests : RigTest
         Assert.Equal(2 * MathF.Sin(float.DegreesToRadians(10)), part.Position.X - place.X, 0.03f);
     }
 
+    /// <summary>The hand that lets go has it no longer.</summary>
+    [Fact]
+    public void APartThatOneHandTakesFromTheOtherStaysInThat()
+    {
+        SimulatedDevice right = new() { Position = new(0.2f, 1.2f, 0) }, left = new() { Position = new(-0.2f, 1.2f, 0) };
+        (Tracked.Get(TrackedPart.RightHand).Driver, Tracked.Get(TrackedPart.LeftHand).Driver) = (right, left);
+        Use(InteractiveType.PicoVR);
+        Frames(2);
+        var ray = ((GVRHand)Rig.mainHand!).mainXRRay!.Owner;
+        var part = Thing(ray.Position + ray.Forward * 2, 0.1f).Owner;
+        part.Add<MeshRenderer>(shown => shown.Mesh = Engine.Content.Assets.Load<Mesh>(Engine.Content.Store.Source, "box 0.1 0.1 0.1"));
+        var place = part.Position;
+        Rig.AllowGrabActor = true;
+        Frames(2);
+        right.Buttons[0] = true;
+        Seconds(0.4);
+        var other = ((GVRHand)Rig.secondHand!).mainXRRay!.Owner;
+        left.Rotation = Angles.FromEuler(new(0, float.RadiansToDegrees(MathF.Atan2(part.Position.X - other.Position.X, part.Position.Z - other.Position.Z)), 0));
+        left.Rotation *= Angles.FromEuler(new(-float.RadiansToDegrees(MathF.Asin((part.Position.Y - other.Position.Y) / Vector3.Distance(part.Position, other.Position))), 0, 0));
+        Frames(2);
+        Assert.Equal(part, Rig.secondHand!.hitTran);
+        left.Buttons[0] = true;
+        Seconds(0.4);
+        right.Buttons[0] = false;
+        Seconds(0.6);
+        Assert.True(Vector3.Distance(place, part.Position) > 1);
+        left.Buttons[0] = false;
+        Seconds(0.4);
+        Assert.Equal(place, part.Position, Near);
+        Assert.Equal(1, MathF.Abs(part.Rotation.W), 3);
+    }
+
     /// <summary>At the station, everything after it was smaller or larger; before the pen's display, he stood farther back each time.</summary>
     [Theory]
     [InlineData(InteractiveType.VoxelCtrller)]
