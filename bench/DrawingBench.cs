@@ -128,7 +128,7 @@ internal static class DrawingBench
         gl.Enable(EnableCap.CullFace);
         gl.Disable(EnableCap.Blend);
         new FrameData { WorldToClip = camera.MakeView().WorldToClip, SunDirection = new(0, 0, -1, 0), SunColor = Vector4.One, GroundColor = Vector4.One, HeightPlace = new(0.01f, 0.01f, 0.5f, 0.5f) }.Use();
-        var program = ShaderProgram.Surface(ShaderFeatures.Grounded);
+        var program = ShaderProgram.Surface(ShaderFeatures.Grounded, way: 0);
         program.Use();
         for (var material = 0; material < 10; material++)
         {

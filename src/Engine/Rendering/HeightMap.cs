@@ -195,7 +195,7 @@ internal sealed class HeightMap
         gl.Disable(EnableCap.Blend);
         new FrameData { WorldToClip = above.WorldToClip }.Use();
         ItemDrawer.Send(list);
-        ItemDrawer.Draw(list, from, to, ShaderFeatures.Flat | ShaderFeatures.Height, new(Low, 0, 0, 0), above, part);
+        ItemDrawer.Draw(list, from, to, ShaderFeatures.Flat | ShaderFeatures.Height, flatColor: new(Low, 0, 0, 0), view: above, only: part);
     }
 
     /// <summary>The same as for the sun's map.</summary>

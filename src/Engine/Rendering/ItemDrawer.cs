@@ -23,9 +23,10 @@ internal static class ItemDrawer
     }
 
     /// <param name="more">Features of the whole view, such as shadows; "flat" leaves out all that does not tell the shape.</param>
+    /// <param name="way">Tells apart what it is drawn into, and how, as far as the driver has programs of their own for it.</param>
     /// <param name="asSeen">Surfaces that are turned away count no more for the shape than they do for the picture.</param>
     /// <param name="outside">Nothing is seen from within: closed shapes hide their own backs.</param>
-    public static unsafe void Draw(DrawList list, int from, int to, ShaderFeatures more, Vector4 flatColor = default, in CameraView view = default, Area? only = null, bool asSeen = false, bool outside = false)
+    public static unsafe void Draw(DrawList list, int from, int to, ShaderFeatures more, int way = 0, Vector4 flatColor = default, in CameraView view = default, Area? only = null, bool asSeen = false, bool outside = false)
     {
         var gl = Card.Gl;
         var flat = more.HasFlag(ShaderFeatures.Flat);
@@ -51,7 +52,7 @@ internal static class ItemDrawer
             }
             if (item.Quads is { } quads)
             {
-                quads.Draw(view.WorldToClip);
+                quads.Draw(view.WorldToClip, way: 1 + way);
                 (program, state, array, culled, blended, writesDepth) = (null, null, uint.MaxValue, null, null, null);
                 continue;
             }
@@ -63,7 +64,7 @@ internal static class ItemDrawer
                 if (flat) features = features.HasFlag(ShaderFeatures.AlphaTest) ? features & OfShape : ShaderFeatures.None;
                 if (item.Bones >= 0) features |= ShaderFeatures.Skinned;
                 features |= features.HasFlag(ShaderFeatures.Unlit) ? ShaderFeatures.None : more;
-                var wanted = ShaderProgram.Surface(features);
+                var wanted = ShaderProgram.Surface(features, flat && !features.HasFlag(ShaderFeatures.AlphaTest) ? way : HashCode.Combine(way, state.Way));
                 if (wanted != program)
                 {
                     (program = wanted).Use();

@@ -57,6 +57,10 @@ internal sealed class MaterialState
     public readonly BlendingFactor SourceAlpha = BlendingFactor.One, DestinationAlpha = BlendingFactor.OneMinusSrcAlpha;
     public readonly int Queue;
 
+    /// <summary>Differs where drivers tell programs apart, beside the features: by how it is laid over what is there, and by the kinds of its pictures.</summary>
+    public int Way => way ??= FindWay();
+    private int? way;
+
     /// <summary>Notes have room for all that the surface is.</summary>
     public readonly bool CanBeNoted;
 
@@ -125,6 +129,15 @@ internal sealed class MaterialState
             Textures[slot] = texture;
             return feature;
         }
+    }
+
+    private int FindWay()
+    {
+        var hash = new HashCode();
+        hash.Add(WritesDepth);
+        if (Blended) hash.Add((Source, Destination, SourceAlpha, DestinationAlpha));
+        foreach (var texture in Textures) hash.Add(texture?.Kind ?? -1);
+        return hash.ToHashCode();
     }
 
     /// <summary>Changes with the state and with what its textures show.</summary>

@@ -63,12 +63,13 @@ internal sealed class Notes : IDisposable
 
     /// <summary>Lights a part of the picture, wherever anything stands by now.</summary>
     /// <param name="features">Those of the whole view, such as shadows.</param>
-    public void Light(in CameraView view, ShaderFeatures features, Area part)
+    /// <param name="way">As for what is drawn into the picture itself.</param>
+    public void Light(in CameraView view, ShaderFeatures features, int way, Area part)
     {
         var gl = Card.Gl;
         target.Use();
         Bind(picture!);
-        var program = ShaderProgram.Surface(features | ShaderFeatures.FromNotes);
+        var program = ShaderProgram.Surface(features | ShaderFeatures.FromNotes, way);
         program.Use();
         program.Set("fromScreen", FromScreen(view));
         Card.Limit(part);

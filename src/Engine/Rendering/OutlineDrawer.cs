@@ -103,8 +103,8 @@ internal static class OutlineDrawer
         {
             ShapePicture.For(target, target.Samples, ref sampled).Use();
             if (steps == 1) return;
-            DrawShape(list, view, area, only);
-            DrawSeen(list, view, only);
+            DrawShape(list, view, area, only, target.Samples);
+            DrawSeen(list, view, only, target.Samples);
             if (steps == 2) return;
             gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, sampled!.Framebuffer);
             gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, shape.Framebuffer);
@@ -118,18 +118,18 @@ internal static class OutlineDrawer
             if (steps == 1) return;
             large.Use();
             gl.Viewport(view.X * 2, view.Y * 2, (uint)view.Width * 2, (uint)view.Height * 2);
-            DrawShape(list, view, new(area.X * 2, area.Y * 2, area.Width * 2, area.Height * 2), only);
+            DrawShape(list, view, new(area.X * 2, area.Y * 2, area.Width * 2, area.Height * 2), only, samples: 1);
             if (steps == 2) return;
             shape.Use();
             gl.Viewport(view.X, view.Y, (uint)view.Width, (uint)view.Height);
             large.Bind();
-            var copy = ShaderProgram.Of("screen copy");
+            var copy = ShaderProgram.Of("screen copy", way: -1);
             copy.Use();
             copy.Set("size", new Vector4(1f / target.Width, 1f / target.Height, 0, 0));
             ShaderProgram.Fill(area);
             Card.Limit(area);
             gl.ColorMask(false, true, false, false);
-            DrawSeen(list, view, only);
+            DrawSeen(list, view, only, samples: 1);
             gl.ColorMask(true, true, true, true);
         }
 
@@ -151,7 +151,7 @@ internal static class OutlineDrawer
         Card.Limit(null);
     }
 
-    private static void DrawShape(DrawList list, in CameraView view, Area place, Area? only)
+    private static void DrawShape(DrawList list, in CameraView view, Area place, Area? only, int samples)
     {
         var gl = Card.Gl;
         Card.Limit(place);
@@ -160,17 +160,17 @@ internal static class OutlineDrawer
         gl.Disable(EnableCap.Blend);
         gl.DepthMask(false);
         gl.DepthFunc(DepthFunction.Always);
-        ItemDrawer.Draw(list, 0, list.Count, ShaderFeatures.Flat, new(1, 0, 0, 1), view, only, asSeen: true);
+        ItemDrawer.Draw(list, 0, list.Count, ShaderFeatures.Flat, way: 1 + samples, new(1, 0, 0, 1), view, only, asSeen: true);
         gl.DepthFunc(DepthFunction.Lequal);
     }
 
-    private static void DrawSeen(DrawList list, in CameraView view, Area? only)
+    private static void DrawSeen(DrawList list, in CameraView view, Area? only, int samples)
     {
         var gl = Card.Gl;
         gl.DepthMask(false);
         gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(-1, -4);
-        ItemDrawer.Draw(list, 0, list.Count, ShaderFeatures.Flat, new(1, 1, 0, 1), view, only, asSeen: true);
+        ItemDrawer.Draw(list, 0, list.Count, ShaderFeatures.Flat, way: -1 - samples, new(1, 1, 0, 1), view, only, asSeen: true);
         gl.Disable(EnableCap.PolygonOffsetFill);
     }
 }

@@ -218,7 +218,8 @@ public sealed partial class QuadBatch
         Behind.Draw(toClip);
     }
 
-    internal void Draw(in Matrix4x4 toClip, float seen = 1)
+    /// <param name="way">As for the surfaces between which they stand; 0 before the scene.</param>
+    internal void Draw(in Matrix4x4 toClip, float seen = 1, int way = 0)
     {
         if (Alpha <= 0 || quads.Count == 0) return;
         var gl = Card.Gl;
@@ -227,11 +228,12 @@ public sealed partial class QuadBatch
         gl.BlendFunc(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
         gl.Disable(EnableCap.CullFace);
         gl.DepthMask(false);
-        var program = ShaderProgram.Of(Program);
-        program.Use();
+        ShaderProgram? program = null;
         foreach (ref readonly var quad in CollectionsMarshal.AsSpan(quads))
         {
             if (quad.Tint.A <= 0) continue;
+            var wanted = ShaderProgram.Of(Program, HashCode.Combine(way, quad.Texture.Kind));
+            if (wanted != program) (program = wanted).Use();
             var turn = quad.Turn;
             var place = Place;
             if (!turn.IsIdentity)

@@ -12,8 +12,8 @@ internal sealed class ShaderProgram
     private static readonly string[] Samplers = ["baseMap", "surfaceMap", "normalMap", "emissionMap", "occlusionMap", "shadowMap", "maskMap", "heightMap", "sceneThen", "sceneNow", "notes"];
     public const int ShadowSlot = 5, MaskSlot = 6, HeightSlot = 7, SceneThenSlot = 8, SceneNowSlot = 9, NotesSlot = 10, MaxBones = 256;
 
-    private static readonly Dictionary<ShaderFeatures, ShaderProgram> Surfaces = [];
-    private static readonly Dictionary<string, ShaderProgram> Others = [];
+    private static readonly Dictionary<(ShaderFeatures, int), ShaderProgram> Surfaces = [];
+    private static readonly Dictionary<(string, int), ShaderProgram> Others = [];
 
     private readonly CardObject program;
     private readonly Dictionary<string, int> places = [];
@@ -22,18 +22,24 @@ internal sealed class ShaderProgram
     public readonly bool IsSkinned;
 
     /// <summary>The program that draws surfaces with these features.</summary>
-    public static ShaderProgram Surface(ShaderFeatures features)
+    /// <param name="way">
+    /// How it is used. Where the processor draws, the driver compiles a program for each way, 100 milliseconds and more, and keeps
+    /// that from start to start; but of one program it finds only the first way again. So each way has its own.
+    /// </param>
+    public static ShaderProgram Surface(ShaderFeatures features, int way)
     {
-        if (!Surfaces.TryGetValue(features, out var known)) Surfaces[features] = known = new(features.HasFlag(ShaderFeatures.FromNotes) ? "screen" : "surface", "surface", Defines(features));
+        if (!Card.IsSoftware) way = 0;
+        if (!Surfaces.TryGetValue((features, way), out var known)) Surfaces[(features, way)] = known = new(features.HasFlag(ShaderFeatures.FromNotes) ? "screen" : "surface", "surface", Defines(features));
         return known;
     }
 
     /// <summary>A program by the names of its two files, parted by a space where they differ.</summary>
-    public static ShaderProgram Of(string name)
+    public static ShaderProgram Of(string name, int way = 0)
     {
-        if (Others.TryGetValue(name, out var known)) return known;
+        if (!Card.IsSoftware) way = 0;
+        if (Others.TryGetValue((name, way), out var known)) return known;
         var blank = name.IndexOf(' ');
-        return Others[name] = blank < 0 ? new(name, name, "") : new(name[..blank], name[(blank + 1)..], "");
+        return Others[(name, way)] = blank < 0 ? new(name, name, "") : new(name[..blank], name[(blank + 1)..], "");
     }
 
     public static void Reset()

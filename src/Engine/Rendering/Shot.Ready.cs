@@ -50,17 +50,18 @@ internal sealed partial class Shot
             // Where only some squares of a picture are drawn anew, the driver has programs of their own for that.
             for (var squares = 0; squares < (Card.IsSoftware && target is { Samples: 1, IsDeep: true } ? 2 : 1); squares++)
             {
-                if (!done.Add(HashCode.Combine(ProgramOf(list[i], target), squares))) continue;
+                var way = WayInto(target, squares == 1);
+                if (!done.Add(HashCode.Combine(ProgramOf(list[i]), way))) continue;
                 if (squares == 1) target.StayWithin();
                 if (IsNoted(target) && i < list.NotedCount)
                 {
                     target.Notes.Use();
-                    ItemDrawer.Draw(list, i, i + 1, ShaderFeatures.Noted, view: view);
-                    target.Notes.Light(view, features, default);
+                    ItemDrawer.Draw(list, i, i + 1, ShaderFeatures.Noted, way, view: view);
+                    target.Notes.Light(view, features, way, default);
                     Card.Limit(default(Area));
                 }
                 // Also those: they make the fine picture.
-                ItemDrawer.Draw(list, i, i + 1, features, view: view);
+                ItemDrawer.Draw(list, i, i + 1, features, way, view: view);
                 Card.Gl.Disable(EnableCap.StencilTest);
                 if (!IsOver(share)) continue;
                 Card.Limit(null);
@@ -84,10 +85,10 @@ internal sealed partial class Shot
     }
 
     /// <summary>By what a driver tells its programs apart: not by values such as colours, which may change in each frame.</summary>
-    private int ProgramOf(in DrawItem item, Target target)
+    private int ProgramOf(in DrawItem item)
     {
         var hash = new HashCode();
-        hash.Add((features, target.Samples, item.State.Features, item.State.WritesDepth, item.State.Source, item.State.Destination, item.Bones >= 0));
+        hash.Add((features, item.State.Features, item.State.Way, item.Bones >= 0));
         foreach (var texture in item.State.Textures) hash.Add(texture);
         return hash.ToHashCode();
     }

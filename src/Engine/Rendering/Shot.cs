@@ -146,24 +146,28 @@ internal sealed partial class Shot
         Begin(target);
         if (within is null) DrawBackground(1, only);
         else target.Open(within, place, background);
+        var way = WayInto(target, within is not null);
         var noted = IsNoted(target) ? list.NotedCount : 0;
         if (noted > 0)
         {
             target.Notes.Use();
             Card.Limit(place);
-            ItemDrawer.Draw(list, 0, noted, ShaderFeatures.Noted, view: view, only: only);
-            target.Notes.Light(view, features, place);
+            ItemDrawer.Draw(list, 0, noted, ShaderFeatures.Noted, way, view: view, only: only);
+            target.Notes.Light(view, features, way, place);
         }
         Card.Limit(only);
-        ItemDrawer.Draw(list, noted, list.CoveredCount, features, view: view, only: only);
+        ItemDrawer.Draw(list, noted, list.CoveredCount, features, way, view: view, only: only);
         if (outlines.Count > 0 && OutlineDrawer.Draw(outlined, view, target, scale, place)) ItemDrawer.Send(list);
         Card.Limit(only);
-        ItemDrawer.Draw(list, list.CoveredCount, list.Count, features, view: view, only: only);
+        ItemDrawer.Draw(list, list.CoveredCount, list.Count, features, way, view: view, only: only);
         Card.Limit(null);
         if (within is not null) Card.Gl.Disable(EnableCap.StencilTest);
         // The card draws this picture while it is told the next one, such as that of the other eye.
         Card.Gl.Flush();
     }
+
+    /// <summary>Smooth edges, and squares of a picture, take programs of their own.</summary>
+    private static int WayInto(Target target, bool inSquares) => (target.Samples > 1 ? 1 : 0) + (inSquares ? 2 : 0);
 
     /// <summary>Brings the maps of the shades up to date.</summary>
     public void DrawShades() => DrawShades(new(double.PositiveInfinity));

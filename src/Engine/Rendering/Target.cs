@@ -149,7 +149,7 @@ internal sealed class Target : IDisposable
         var gl = Card.Gl;
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, other);
         gl.Viewport(0, 0, (uint)width, (uint)height);
-        BeginCopy(width, height, toWindow: other == 0);
+        BeginCopy(width, height, toWindow: other == 0, laid: false);
         ShaderProgram.Fill(only);
     }
 
@@ -181,7 +181,7 @@ internal sealed class Target : IDisposable
     {
         var gl = Card.Gl;
         gl.Viewport(0, 0, (uint)Width, (uint)Height);
-        BeginCopy(Width, Height, toWindow);
+        BeginCopy(Width, Height, toWindow, laid: true);
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.CullFace);
         gl.Enable(EnableCap.Blend);
@@ -190,7 +190,8 @@ internal sealed class Target : IDisposable
     }
 
     /// <param name="toWindow">Its rows count the other way, which the driver does not notice by itself while the program stays the same, with the same values.</param>
-    private void BeginCopy(int width, int height, bool toWindow = false)
+    /// <param name="laid">Over what is there already.</param>
+    private void BeginCopy(int width, int height, bool toWindow, bool laid)
     {
         var gl = Card.Gl;
         gl.ActiveTexture(TextureUnit.Texture0);
@@ -198,7 +199,7 @@ internal sealed class Target : IDisposable
         var isSame = (width, height) == (Width, Height);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)(isSame ? TextureMinFilter.Nearest : TextureMinFilter.Linear));
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)(isSame ? TextureMagFilter.Nearest : TextureMagFilter.Linear));
-        var program = ShaderProgram.Of("screen copy");
+        var program = ShaderProgram.Of("screen copy", (isSame ? 1 : 0) + (toWindow ? 2 : 0) + (laid ? 4 : 0));
         program.Use();
         program.Set("size", new Vector4(1f / width, 1f / height, toWindow ? 1 : 0, 0));
     }

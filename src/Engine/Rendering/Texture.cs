@@ -76,6 +76,9 @@ public sealed class Texture : IDisposable
 
     public bool IsDisposed { get; private set; }
 
+    /// <summary>Drivers compile other programs for pictures of another kind.</summary>
+    internal int Kind => (int.IsPow2(Width) ? 1 : 0) | (int.IsPow2(Height) ? 2 : 0) | (Repeat ? 4 : 0) | (Smooth ? 8 : 0) | (Smaller ? 16 : 0);
+
     /// <summary>Whether it can be seen as soon as something shows it. A large picture, or one that was let go, takes some frames to come.</summary>
     public bool IsReady => IsDisposed || !Card.IsOpen || onCard is { IsCurrent: true };
 
