@@ -183,25 +183,38 @@ public sealed class OutsideReportTests : ReportTest
 
     /// <summary>He has read that it is kept, and is asked about it at his next sign-in there.</summary>
     [Theory]
-    [InlineData(15, false)] // he has handed one in today, and need not be asked again before tomorrow
-    [InlineData(17, false)]
+    [InlineData(15, null)] // he has handed one in today, and need not be asked again before tomorrow
+    [InlineData(17, null)]
     [InlineData(17, true)]
-    [InlineData(18, false)] // his access has run out
-    public void WhatIsDoneAfterANationalPlatformHasRefusedIsKeptForItToo(int code, bool schoolHasIt)
+    [InlineData(17, false)] // the network is down
+    [InlineData(18, null)] // his access has run out
+    public void WhatIsDoneAfterANationalPlatformHasRefusedIsKeptForItToo(int code, bool? schoolTakesIt)
     {
         using var platform = new ExperimentPlatform();
+        platform.People.Add(new() { Account = "2024001", Password = "p", Name = "林同学" });
         platform.On("/data_upload").Answer(200, $"{{\"code\":{code}}}");
-        HandInOutside(platform);
+        HandInOutside(platform, account: "2024001", password: "p");
         Hub.CurActiveSrcCell!.IsScoreSource = true;
         Until(() => Actions.submitToILabxBtn.IsInteractable);
+        if (schoolTakesIt == false)
+        {
+            Server.On("/user/submitSrcOpData").Refuse();
+            Actions.submitDataBtn.Submit();
+            MsgWinManager.Instance!.btn1.Submit();
+            Until(() => Actions.submitDataBtn.IsInteractable);
+        }
         Do("Weight");
-        if (schoolHasIt)
+        // Meanwhile it is copied for the school.
+        Seconds(6);
+        if (schoolTakesIt == true)
         {
             Actions.submitDataBtn.Submit();
             Until(() => Hub.CurActiveSrcCell.haveSubmitOpDataToVLVRServer);
         }
         else Hub.GoBack();
-        Assert.Equal(("ilabx", 100, 12, code == 15), Kept("").Select(static run => (run["receiver"].Text, run["record"]["score"].Int, run["record"]["steps"].Items.Count(), run["refused"].Text.Length > 0)).Single());
+        var kept = Kept("").Single(static run => run["receiver"].Text == "ilabx");
+        Assert.Equal((100, 12, code == 15), (kept["record"]["score"].Int, kept["record"]["steps"].Items.Count(), kept["refused"].Text.Length > 0));
+        Assert.Contains("账号：2024001", kept["record"]["report"].Text);
     }
 
     /// <summary>The platform for experiments takes one run a day: whoever comes on the next day for the second one has done nothing yet.</summary>

@@ -150,7 +150,17 @@ public sealed class ReportTests : ReportTest
         Seconds(3);
         GoBack();
         Assert.EndsWith(GeneralSrcOpDataManager.AskedAgain, MsgWinManager.Instance.tipsText.Text);
-        Assert.Contains("完成度：100%", Disk.ReadText(Directory.GetFiles(Path.Combine(Folders.Persistent, "Unsent"), "*.json").Single()));
+        Assert.Contains("完成度：100%", Kept());
+        // Nor when he takes that step back, and leaves.
+        MsgWinManager.Instance.cancelBtn!.Submit();
+        World.First<CommonMissionSrc>()!.Owner.Find("Pan")!.Active = false;
+        World.First<CommonMissionSrc>()!.stepsList[^1].Undo();
+        Seconds(1);
+        Assert.False(World.First<CommonMissionSrc>()!.FinishedAll);
+        GoBack();
+        Assert.Contains("完成度：100%", Kept());
+
+        static string Kept() => Disk.ReadText(Directory.GetFiles(Path.Combine(Folders.Persistent, "Unsent"), "*.json").Single());
     }
 
     /// <summary>He closed the program, since he had read that his result is kept, and it was gone.</summary>

@@ -225,6 +225,18 @@ public sealed class UnsentTests : AccountTest
         Assert.Empty(Kept);
     }
 
+    /// <summary>The session has ended in his first attempt, and after his second.</summary>
+    [Fact]
+    public void OfTwoRunsWithAsManyPointsTheFinishedOneIsOffered()
+    {
+        foreach (var (run, status) in new[] { (Run(40), 2), (Run(50), 1) })
+        {
+            (run.score, run.status) = (40, status);
+            Assert.True(manager.KeepForLater(run, "42", "[VLVR]滴定"));
+        }
+        Assert.Contains("（40 分）", SignInAgain());
+    }
+
     /// <summary>Of the same test a whole run waits, and a better one that was cut short. Only what the learner has read of may go.</summary>
     [Theory]
     [InlineData(false, "40")]
