@@ -17,7 +17,12 @@ public sealed class Receiver
     private (ExtServer Server, string Root, string Name) usual;
 
     /// <summary>The id under which its adapter is known.</summary>
-    public string Id => Server == ExtServer.none ? "vlvr" : Server.ToString();
+    public string Id => IdOf(Server);
+
+    /// <summary>The same of the one that the start of the program named.</summary>
+    public string UsualId => IdOf(Usual.Server);
+
+    private static string IdOf(ExtServer server) => server == ExtServer.none ? "vlvr" : server.ToString();
 
     /// <summary>The one that the start of the program named, whatever the learner has chosen since.</summary>
     public (ExtServer Server, string Name) Usual => chosenFor is null ? (Server, Name) : (usual.Server, usual.Name);
@@ -65,6 +70,16 @@ public sealed class Receiver
         Take(usual.Server, usual.Root, usual.Name);
         try { return call(); }
         finally { Take(chosen.Server, chosen.Root, chosen.Name); }
+    }
+
+    /// <summary>Calls as if records went to another platform; for what tells each of them something else.</summary>
+    /// <param name="id">Under which its adapter is known.</param>
+    public T As<T>(string id, Func<T> call)
+    {
+        var server = Server;
+        Server = Enum.TryParse<ExtServer>(id, out var other) ? other : ExtServer.none;
+        try { return call(); }
+        finally { Server = server; }
     }
 
     private void EndChoice()

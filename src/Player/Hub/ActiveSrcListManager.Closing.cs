@@ -177,13 +177,7 @@ public sealed partial class ActiveSrcListManager
     }
 
     /// <summary>The school has not taken it, and he has read that he should sign in here again: the question stands in his way there.</summary>
-    private static bool IsKept(QVSrcCell entry)
-    {
-        if (GeneralSrcOpDataManager.Instance is var manager && manager == null || HandingIn.ContainerOf(entry) is not { opData: null } run) return false;
-        // A national platform that he has tried may not have taken it either.
-        manager.KeepsAll(run);
-        return Installation.Current.Receiver.AsUsual(() => manager.KeepsAll(run));
-    }
+    private static bool IsKept(QVSrcCell entry) => HandingIn.ContainerOf(entry) is { } run && GeneralSrcOpDataManager.KeepsAll(run);
 
     /// <summary>Of two scenes or tours only one can be there: asks about the run that ends when the other one comes.</summary>
     /// <returns>Whether the learner is asked; he goes on when he has answered.</returns>

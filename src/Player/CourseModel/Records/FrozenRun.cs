@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using Player.Core;
 
 namespace Player.CourseModel.Records;
@@ -8,7 +9,7 @@ namespace Player.CourseModel.Records;
 /// </summary>
 /// <param name="steps">All of them; one that was never done has no place in the run yet.</param>
 /// <param name="numbered">They have numbers of their own. Otherwise the school's platform gets their places.</param>
-public sealed class FrozenRun(SrcOpData totals, SrcOpStep[] steps, bool numbered = false)
+public sealed partial class FrozenRun(SrcOpData totals, SrcOpStep[] steps, bool numbered = false)
 {
     /// <summary>Whom its report names. Another server may know him by another account.</summary>
     private readonly SignedInUser.Person learner = SignedInUser.Current.Shown;
@@ -45,6 +46,12 @@ public sealed class FrozenRun(SrcOpData totals, SrcOpStep[] steps, bool numbered
     /// <summary>A report with the learner's account and name at another server.</summary>
     internal static string Renamed(string report, SignedInUser.Person from, SignedInUser.Person to) =>
         report.Replace($@"账号：{from.Account}\n姓名：{from.Name}\n", $@"账号：{to.Account}\n姓名：{to.Name}\n");
+
+    /// <summary>A report with the account and name that another one has.</summary>
+    internal static string NamedAs(string report, string other) => Named().Match(other) is { Success: true } name ? Named().Replace(report, _ => name.Value, 1) : report;
+
+    [GeneratedRegex(@"账号：.*?\\n姓名：.*?\\n")]
+    private static partial Regex Named();
 
     /// <summary>Whole seconds; none when the clock was set back meanwhile.</summary>
     internal static int Seconds(long from, long to) => (int)Math.Max(0, (to - from) / 1000);

@@ -31,24 +31,35 @@ public sealed partial class GeneralSrcOpDataManager
     /// <returns>Whether it is kept, so that he can be told <see cref="KeptHere"/>.</returns>
     public bool KeepForLater(SrcOpData record, string id, string oriUrl) => Keep(record, id, oriUrl, UnsentRuns.Keep) is not null;
 
-    /// <summary>Brings a run that was refused earlier up to what its learner has done since.</summary>
-    /// <returns>Whether it waits here as it is now, also when the program ends.</returns>
-    public bool KeepsAll(SrcOpDataContainer run)
+    /// <summary>Brings a run that was refused earlier up to what its learner has done since, for each platform that has refused it.</summary>
+    /// <returns>Whether it waits here as it is now, also when the program ends, for the one to which runs usually go.</returns>
+    public static bool KeepsAll(SrcOpDataContainer run)
     {
         UnsentRuns.WriteHeld();
-        var receiver = TargetOf(dataServerAdapter).Receiver;
-        if (run.GetDataSoFar() is not { } now || UnsentRuns.Where(kept => kept.receiver == receiver && kept.record.startTime == now.startTime) is not [.., var kept]) return false;
-        if (kept.record.score > now.score) return false;
-        // Who has had the rest done for him has no more points, but he has finished.
-        if ((kept.record.score, kept.record.status) == (now.score, now.status)) return UnsentRuns.IsOnDisk(kept.file);
+        // Otherwise it is on its way.
+        if (run.opData is not null) return false;
+        var (receiver, isKept) = (Installation.Current.Receiver, false);
+        foreach (var kept in UnsentRuns.Where(kept => kept.record.startTime == run.StartTimeStamp))
+            isKept |= KeepsAll(kept, receiver.As(kept.receiver, run.GetDataSoFar)) && kept.receiver == receiver.UsualId;
+        return isKept;
+    }
+
+    private static bool KeepsAll(UnsentRuns.Run kept, SrcOpData? now)
+    {
+        if (now is null || Worth(kept.record).CompareTo(Worth(now)) is var better && better > 0) return false;
+        if (better == 0) return UnsentRuns.IsOnDisk(kept.file);
         // It waits for whom it was kept: a national platform may have ended his access since.
         var old = kept.record;
         (now.username, now.appid, now.originId) = (old.username, old.appid, old.originId);
         (now.group_id, now.group_name, now.role_in_group, now.group_members) = (old.group_id, old.group_name, old.role_in_group, old.group_members);
+        now.report = FrozenRun.NamedAs(now.report, old.report);
         if (UnsentRuns.Keep(now, new(kept.receiver, kept.server, kept.resource, kept.account)) is not { } file) return false;
         if (kept.refused.Length > 0) UnsentRuns.Postpone(file, kept.refused);
         return true;
     }
+
+    /// <summary>Who has had the rest done for him has no more points, but he has finished.</summary>
+    private static (int Score, bool IsWhole) Worth(SrcOpData record) => (record.score, record.status != Unfinished);
 
     /// <summary>Something waits here for a national platform, from whomever.</summary>
     public static bool KeepsSomeFor(ExtServer platform) => UnsentRuns.Where(run => run.receiver == platform.ToString()).Count > 0;
@@ -190,7 +201,7 @@ public sealed partial class GeneralSrcOpDataManager
     }
 
     /// <summary>A server shows the run that came last, or takes only the first of a day: a test that was cut short must not take the place of a better one.</summary>
-    private static List<UnsentRuns.Run> BestOfEach(List<UnsentRuns.Run> runs) => runs.FindAll(run => runs.FindAll(run.IsOfSame).MaxBy(same => same.record.score) == run);
+    private static List<UnsentRuns.Run> BestOfEach(List<UnsentRuns.Run> runs) => runs.FindAll(run => runs.FindAll(run.IsOfSame).MaxBy(same => Worth(same.record)) == run);
 
     private static bool IsCutShort(UnsentRuns.Run run) => run.record.status == Unfinished;
 

@@ -125,7 +125,7 @@ public sealed class ReportActions : Component
     private void Send(Choice platform, Button pressed, bool onlyToSignIn = false)
     {
         // What the platform before this one has refused waits for it with all that was done since.
-        if (Run is var run && run != null && GeneralSrcOpDataManager.Instance is var records && records != null) records.KeepsAll(run);
+        if (Run is var run && run != null) GeneralSrcOpDataManager.KeepsAll(run);
         Installation.Current.Receiver.Choose(platform.Server, platform.Name, Visit);
         Wait(pressed);
         if (platform == Platform) Submit();
