@@ -183,11 +183,12 @@ public sealed class OutsideReportTests : ReportTest
 
     /// <summary>He has read that it is kept, and is asked about it at his next sign-in there.</summary>
     [Theory]
-    [InlineData(15, false)] // he has handed one in today, and need not be asked again before tomorrow
-    [InlineData(17, false)]
-    [InlineData(17, true)]
-    [InlineData(18, false)] // his access has run out
-    public void WhatIsDoneAfterANationalPlatformHasRefusedIsKeptForItToo(int code, bool schoolHasIt)
+    [InlineData(15, "leaves")] // he has handed one in today, and need not be asked again before tomorrow
+    [InlineData(17, "leaves")]
+    [InlineData(17, "hands in at the school")]
+    [InlineData(17, "has signed in elsewhere")]
+    [InlineData(18, "leaves")] // his access has run out
+    public void WhatIsDoneAfterANationalPlatformHasRefusedIsKeptForItToo(int code, string then)
     {
         using var platform = new ExperimentPlatform();
         platform.On("/data_upload").Answer(200, $"{{\"code\":{code}}}");
@@ -195,13 +196,14 @@ public sealed class OutsideReportTests : ReportTest
         Hub.CurActiveSrcCell!.IsScoreSource = true;
         Until(() => Actions.submitToILabxBtn.IsInteractable);
         Do("Weight");
-        if (schoolHasIt)
+        if (then == "hands in at the school")
         {
             Actions.submitDataBtn.Submit();
             Until(() => Hub.CurActiveSrcCell.haveSubmitOpDataToVLVRServer);
         }
-        else Hub.GoBack();
-        Assert.Equal(("ilabx", 100, 12, code == 15), Kept("").Select(static run => (run["receiver"].Text, run["record"]["score"].Int, run["record"]["steps"].Items.Count(), run["refused"].Text.Length > 0)).Single());
+        else if (then == "leaves") Hub.GoBack();
+        else Hub.LeaveEndedSession(static () => { });
+        Assert.Equal(("ilabx", 100, 12, code == 15), Kept("").Where(static run => run["receiver"].Text != "vlvr").Select(static run => (run["receiver"].Text, run["record"]["score"].Int, run["record"]["steps"].Items.Count(), run["refused"].Text.Length > 0)).Single());
     }
 
     /// <summary>The platform for experiments takes one run a day: whoever comes on the next day for the second one has done nothing yet.</summary>
