@@ -7,7 +7,7 @@ namespace Player.Accounts;
 // Making, changing and leaving an account. Passwords go as the calling window hands them over.
 public sealed partial class UserRequestManager
 {
-    private const string WeakPassword = "密码强度过低，建议八个以上字符，包含大小写字母和数字";
+    private const string WeakPassword = "密码强度过低，建议八个以上字符，包含大小写字母和数字", TryNewPassword = "如果原密码不再有效，请用新密码登录。";
 
     /// <param name="answered">The server has said yes or no, or cannot be asked.</param>
     /// <returns>Whether it is asked at all.</returns>
@@ -17,7 +17,8 @@ public sealed partial class UserRequestManager
             || !Given(captcha, "未提供手机验证码") || !Given(orgDesc, "为提供所在单位的名称信息")) return false;
         Post("/user/signUp", Body(("account", account), ("password", password), ("number", number), ("username", username), ("secretQuestion", secretQuestion),
                 ("secretAnswer", secretAnswer), ("email", email), ("phoneNum", Together(phoneNum)), ("captcha", Together(captcha)), ("orgDesc", orgDesc)),
-            _ => End("注册成功，你可以登录平台进行使用了", TipsKind.Success), reply => End("注册失败。" + MessageOf(reply), TipsKind.Warning), reason => End("注册失败。" + reason, TipsKind.Warning));
+            _ => End("注册成功，你可以登录平台进行使用了", TipsKind.Success), reply => End("注册失败。" + MessageOf(reply), TipsKind.Warning),
+            reason => End("注册失败。" + Reason.With(reason, "也可能已经注册成功，请先试试登录。"), TipsKind.Warning));
         return true;
 
         void End(string tip, TipsKind kind)
@@ -35,7 +36,7 @@ public sealed partial class UserRequestManager
         {
             TipsWinManager.Tell("设置新密码成功", TipsKind.Success);
             doneAction?.Invoke();
-        }, reply => Fail(MessageOf(reply)), Fail);
+        }, reply => Fail(MessageOf(reply)), reason => Fail(Reason.With(reason, TryNewPassword)));
         return true;
 
         void Fail(string reason)
@@ -58,7 +59,7 @@ public sealed partial class UserRequestManager
     public void ChangePasswordByOriPwd(string account, string oriPwd, string newPwd, Action<Json>? doneAction, Action<string>? doneFailAction, Action? refusedAction = null)
     {
         if (!Given(account, "登录名不能为空")) return;
-        Change("/user/changePwd", Body(("account", account), ("oriPassword", oriPwd), ("newPassword", newPwd)), "密码修改成功。", "密码修改失败。", doneAction, doneFailAction, refusedAction);
+        Change("/user/changePwd", Body(("account", account), ("oriPassword", oriPwd), ("newPassword", newPwd)), "密码修改成功。", "密码修改失败。", doneAction, doneFailAction, refusedAction, TryNewPassword);
     }
 
     /// <summary>Closes the account for good.</summary>
@@ -78,13 +79,14 @@ public sealed partial class UserRequestManager
     /// <summary>A change of the account.</summary>
     /// <param name="done">Gets the whole reply.</param>
     /// <param name="refused">Runs before a refusal is told.</param>
-    private void Change(string path, string body, string success, string failure, Action<Json>? done, Action<string>? failed, Action? refused) => Post(path, body, reply =>
+    /// <param name="advice">What to do if the change was made and only the answer was lost.</param>
+    private void Change(string path, string body, string success, string failure, Action<Json>? done, Action<string>? failed, Action? refused, string advice = "") => Post(path, body, reply =>
     {
         TipsWinManager.Tell(success, TipsKind.Success);
         done?.Invoke(reply);
     }, reply => End(failure + MessageOf(reply), refused), reason =>
     {
-        TipsWinManager.Tell(failure + reason, TipsKind.Warning);
+        TipsWinManager.Tell(failure + (advice.Length > 0 ? Reason.With(reason, advice) : reason), TipsKind.Warning);
         failed?.Invoke(reason);
     });
 

@@ -63,7 +63,13 @@ public sealed partial class ActiveSrcListManager
     }
 
     /// <returns>Whether there was a run to keep.</returns>
-    private bool KeepRuns() => Installation.Current.Receiver.AsUsual(KeepAll);
+    private bool KeepRuns()
+    {
+        // What a national platform has refused earlier waits for it with all that was done since.
+        foreach (var entry in activeSrcCellList)
+            if (HandingIn.ContainerOf(entry) is { } run) GeneralSrcOpDataManager.KeepsAll(run);
+        return Installation.Current.Receiver.AsUsual(KeepAll);
+    }
 
     private bool KeepAll()
     {

@@ -64,6 +64,28 @@ public class AccountDataTests : AccountTest
         Assert.Empty(Outcome);
     }
 
+    /// <summary>He would go on with a password that the server no longer takes, or ask for an account that he has.</summary>
+    [Fact]
+    public void WhereOnlyTheAnswerWasLostNobodyIsToldThatNothingHasHappened()
+    {
+        SignIn();
+        Requests.SendCaptcha("13700000000", null, () => Note("sent"), null);
+        Answered();
+        Server.Between = async (context, usual) =>
+        {
+            context.Response.Body = new MemoryStream();
+            await usual(context);
+            context.Abort();
+        };
+        Assert.Equal("密码修改失败。网络连接中断。如果原密码不再有效，请用新密码登录。", TipOf(() => Requests.ChangePasswordByOriPwd("student", "sample", "another1", Note, Note)));
+        Answered();
+        Assert.Equal("注册失败。网络连接中断。也可能已经注册成功，请先试试登录。", TipOf(() => Requests.Regist("new", "12345678", "1", "新同学", "", "", "", "13700000000", Codes[^1], "一中")));
+        Server.Between = null;
+        Assert.Equal(("done", "done"), (SignIn(password: "another1"), SignIn("new", "12345678")));
+        Server.Dispose();
+        Assert.Equal("密码修改失败。无法连接服务器", TipOf(() => Requests.ChangePasswordByOriPwd("new", "12345678", "another1", Note, Note)));
+    }
+
     [Theory]
     [InlineData("student", null, "[VLVR]/pump.txt", true)]
     [InlineData("student", "student", "[VLVR]/pump.txt", true)]

@@ -183,12 +183,13 @@ public sealed class OutsideReportTests : ReportTest
 
     /// <summary>He has read that it is kept, and is asked about it at his next sign-in there.</summary>
     [Theory]
-    [InlineData(15, null)] // he has handed one in today, and need not be asked again before tomorrow
-    [InlineData(17, null)]
-    [InlineData(17, true)]
-    [InlineData(17, false)] // the network is down
-    [InlineData(18, null)] // his access has run out
-    public void WhatIsDoneAfterANationalPlatformHasRefusedIsKeptForItToo(int code, bool? schoolTakesIt)
+    [InlineData(15, "leaves")] // he has handed one in today, and need not be asked again before tomorrow
+    [InlineData(17, "leaves")]
+    [InlineData(17, "hands in at the school")]
+    [InlineData(17, "is refused at the school, and leaves")]
+    [InlineData(17, "has signed in elsewhere")]
+    [InlineData(18, "leaves")] // his access has run out
+    public void WhatIsDoneAfterANationalPlatformHasRefusedIsKeptForItToo(int code, string then)
     {
         using var platform = new ExperimentPlatform();
         platform.People.Add(new() { Account = "2024001", Password = "p", Name = "林同学" });
@@ -196,7 +197,7 @@ public sealed class OutsideReportTests : ReportTest
         HandInOutside(platform, account: "2024001", password: "p");
         Hub.CurActiveSrcCell!.IsScoreSource = true;
         Until(() => Actions.submitToILabxBtn.IsInteractable);
-        if (schoolTakesIt == false)
+        if (then.StartsWith("is refused", StringComparison.Ordinal))
         {
             Server.On("/user/submitSrcOpData").Refuse();
             Actions.submitDataBtn.Submit();
@@ -206,11 +207,12 @@ public sealed class OutsideReportTests : ReportTest
         Do("Weight");
         // Meanwhile it is copied for the school.
         Seconds(6);
-        if (schoolTakesIt == true)
+        if (then == "hands in at the school")
         {
             Actions.submitDataBtn.Submit();
             Until(() => Hub.CurActiveSrcCell.haveSubmitOpDataToVLVRServer);
         }
+        else if (then == "has signed in elsewhere") Hub.LeaveEndedSession(static () => { });
         else Hub.GoBack();
         var kept = Kept("").Single(static run => run["receiver"].Text == "ilabx");
         Assert.Equal((100, 12, code == 15), (kept["record"]["score"].Int, kept["record"]["steps"].Items.Count(), kept["refused"].Text.Length > 0));

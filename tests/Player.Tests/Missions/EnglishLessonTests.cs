@@ -115,6 +115,7 @@ public sealed class EnglishLessonTests : MissionTest
     [InlineData("没有评判：麦克风没有声音。", "Not judged: The microphone is silent.")]
     [InlineData("没有评判：上传录音到云临时文件待识别出错。上传音频失败。", "Not judged: The recording could not be sent.")]
     [InlineData("数据提交失败。无法连接服务器。" + GeneralSrcOpDataManager.KeptHere, "Not submitted: The server cannot be reached. Your results are kept on this computer: sign in here again to submit them.")]
+    [InlineData("数据提交失败。网络连接中断。" + GeneralSrcOpDataManager.KeptHere, "Not submitted: The connection was lost. Your results are kept on this computer: sign in here again to submit them.")]
     [InlineData("【注意】当前尚未提交资源操作数据，是否前去提交，若已有成绩这次提交会覆盖之前的成绩。" + GeneralSrcOpDataManager.AskedAgain, "Your results are not submitted yet. Do you want to submit them? They replace earlier ones. They are kept on this computer: if you do not submit them now, you are asked again when you sign in here.")]
     [InlineData("数据已经提交过国家智慧教育公共服务平台，不重复提交，是否退出程序", "Your results are submitted. Close the program?")]
     [InlineData("语音识别结果：the end；\n根据与参考答案之间存在的最小编辑距离评价得分：85.7%.", "Understood: the end\nThis agrees with the right answer by 85.7%.")]

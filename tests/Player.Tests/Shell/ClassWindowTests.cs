@@ -110,7 +110,7 @@ public sealed class ClassWindowTests : AccountTest
         Assert.Equal("获取课程班“一”信息出错。忙", Tip);
         Item(0).Submit();
         Until(() => Tree.Length > 0);
-        foreach (var (answer, tip) in new[] { ("""{"code":0,"errMsg":"忙"}""", "获取课程班列表出错。忙"), ("", "没有发现课程班！无法连接服务器") })
+        foreach (var (answer, tip) in new[] { ("""{"code":0,"errMsg":"忙"}""", "获取课程班列表出错。忙"), ("", "没有发现课程班！网络连接中断") })
         {
             var fault = Server.On("/user/getCourseClassesList").Times(1);
             if (answer.Length > 0) fault.Answer(200, answer);

@@ -11,7 +11,12 @@ internal static class Reason
 {
     internal const string NetworkSignIn = "网络需要先登录：请打开浏览器";
 
+    private const string Silent = "服务器没有响应", CutOff = "网络连接中断";
+
     public static string Of(Request request) => Of(request.Address, request.Outcome, request.Error, request.Cause);
+
+    /// <summary>A reason with what the learner can do where only the answer was lost: the server may have done what it was asked for.</summary>
+    public static string With(string reason, string advice) => reason is Silent or CutOff ? $"{reason}。{advice}" : reason;
 
     /// <summary>What may fill the learner's part of a disk are earlier downloads, and he can do without them.</summary>
     public static string Of(Download download) => Of(download.Path, download.Outcome, download.Error, download.Cause) + (Disk.IsFull(download.Cause) ? "，可以在“设置”里清除缓存" : "");
@@ -33,7 +38,7 @@ internal static class Reason
         {
             VideoPlayer.NoReader => told,
             _ when Says("No such file", "404 Not Found") => "找不到文件",
-            _ when Says("does not answer", "timed out") => "服务器没有响应",
+            _ when Says("does not answer", "timed out") => Silent,
             _ when Says("Connection refused", "Failed to resolve", "unreachable", "No route to host") => "无法连接服务器",
             _ when Says("Invalid data", "moov atom not found", "no moving picture", "no picture that can be read") => "文件已损坏，或者不是视频",
             _ => "请检查网络或文件",
@@ -47,10 +52,10 @@ internal static class Reason
         Log.Info($"{WebAddress.WithoutQuery(name)}: {error}");
         return cause switch
         {
-            TimeoutException => "服务器没有响应",
+            TimeoutException => Silent,
             ForeignPageException page => page.IsPage ? NetworkSignIn : "服务器出错",
             HttpRequestException { HttpRequestError: HttpRequestError.SecureConnectionError } => "这台电脑不信任服务器的证书",
-            HttpRequestException { HttpRequestError: HttpRequestError.ResponseEnded } or HttpIOException or IOException { InnerException: SocketException } => "网络连接中断",
+            HttpRequestException { HttpRequestError: HttpRequestError.ResponseEnded } or HttpRequestException { InnerException: IOException } or HttpIOException or IOException { InnerException: SocketException } => CutOff,
             IOException or UnauthorizedAccessException => Of(cause),
             not null => "无法连接服务器",
             _ when outcome == Outcome.DataError => "文件已损坏",

@@ -126,6 +126,7 @@ public sealed partial class CommonStepsViewer
         (ReportActions.NothingYet, "Signed in. There is nothing to submit yet: work first, then submit your report."),
         ("服务器没有响应。", "The server does not answer."),
         ("无法连接服务器。", "The server cannot be reached."),
+        ("网络连接中断。", "The connection was lost."),
         ("正在打开视频，请稍候", "The film is being opened …"),
         ("还没有提交。请点击学习报告下方的“提交报告”", "Not submitted yet. Press \"Submit report\" below the report."),
         ("还没有提交。请点击学习报告下方的“国家平台（高职）”", "Not submitted yet. Press \"SmartEdu\" below the report."),
