@@ -263,4 +263,24 @@ public class FocusKeysTests : EngineTest
         Strike(Key.Tab, Key.Right);
         Assert.Equal(0.05f, slider.Value, 4);
     }
+
+    [Theory]
+    [InlineData(true, "b")]
+    [InlineData(false, "a handed in")]
+    public void EnterHandsInNoOtherAnswerThanTheOneWithTheRing(bool onlyOneCounts, string after)
+    {
+        var window = Store.Create("Window", screen)!;
+        var answers = Store.Create("Column", window)!;
+        if (onlyOneCounts) answers.Add<ToggleGroup>(group => group.MayAllBeOff = true);
+        var (a, b) = (Store.Create("Option", answers)!.Get<Toggle>()!, Store.Create("Option", answers)!.Get<Toggle>()!);
+        var ok = Store.Create("Button", window)!.Get<Button>()!;
+        ok.Look = ButtonLook.Primary;
+        var handedIn = "";
+        ok.onClick.Add(() => handedIn = " handed in");
+        Frames();
+        Strike(Key.Tab, Key.Space, Key.Down, Key.Enter);
+        Assert.Equal(after, (a.IsOn ? "a" : "") + (b.IsOn ? "b" : "") + handedIn);
+        Strike(Key.Enter);
+        Assert.Equal(" handed in", handedIn);
+    }
 }
