@@ -265,11 +265,13 @@ public class FocusKeysTests : EngineTest
     }
 
     [Theory]
-    [InlineData(true, "b")]
-    [InlineData(false, "a handed in")]
-    public void EnterHandsInNoOtherAnswerThanTheOneWithTheRing(bool onlyOneCounts, string after)
+    [InlineData(true, true, "b", "b handed in")]
+    [InlineData(false, true, "a handed in", "a handed in")]
+    [InlineData(true, false, "b", "b")]
+    public void EnterHandsInNoOtherAnswerThanTheOneWithTheRing(bool onlyOneCounts, bool mayHandIn, string once, string twice)
     {
         var window = Store.Create("Window", screen)!;
+        window.Get<FocusScope>()!.enterAgrees = mayHandIn;
         var answers = Store.Create("Column", window)!;
         if (onlyOneCounts) answers.Add<ToggleGroup>(group => group.MayAllBeOff = true);
         var (a, b) = (Store.Create("Option", answers)!.Get<Toggle>()!, Store.Create("Option", answers)!.Get<Toggle>()!);
@@ -278,9 +280,10 @@ public class FocusKeysTests : EngineTest
         var handedIn = "";
         ok.onClick.Add(() => handedIn = " handed in");
         Frames();
+        string Given() => (a.IsOn ? "a" : "") + (b.IsOn ? "b" : "") + handedIn;
         Strike(Key.Tab, Key.Space, Key.Down, Key.Enter);
-        Assert.Equal(after, (a.IsOn ? "a" : "") + (b.IsOn ? "b" : "") + handedIn);
+        Assert.Equal(once, Given());
         Strike(Key.Enter);
-        Assert.Equal(" handed in", handedIn);
+        Assert.Equal(twice, Given());
     }
 }
