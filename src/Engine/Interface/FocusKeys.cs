@@ -70,8 +70,12 @@ internal static class FocusKeys
     /// <summary>Enter presses the button that the ring shows, or else the window's primary one.</summary>
     private static bool Confirm(IFocusable? current)
     {
+        var window = FocusWindows.Current;
+        var mayHandIn = window == null || window.enterAgrees;
         var own = Focus.ByPress ? null : current as ISubmitHandler;
-        var primary = FocusWindows.Current is var window && window != null && !window.enterAgrees ? null : Find(ButtonLook.Primary);
+        // In a quiz, which Enter does not hand in, it would take back the answer that was chosen.
+        if (!mayHandIn && own is Toggle { Look: ToggleLook.Option, IsOn: true }) return false;
+        var primary = mayHandIn ? Find(ButtonLook.Primary) : null;
         var pressed = own.IsAlive() && own.TakesEnter ? own : primary != null ? primary : own;
         return pressed.IsAlive() && (pressed is Button { NeverByEnter: true } || Press(pressed));
     }

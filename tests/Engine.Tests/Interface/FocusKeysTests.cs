@@ -263,4 +263,27 @@ public class FocusKeysTests : EngineTest
         Strike(Key.Tab, Key.Right);
         Assert.Equal(0.05f, slider.Value, 4);
     }
+
+    [Theory]
+    [InlineData(true, true, "b", "b handed in")]
+    [InlineData(false, true, "a handed in", "a handed in")]
+    [InlineData(true, false, "b", "b")]
+    public void EnterHandsInNoOtherAnswerThanTheOneWithTheRing(bool onlyOneCounts, bool mayHandIn, string once, string twice)
+    {
+        var window = Store.Create("Window", screen)!;
+        window.Get<FocusScope>()!.enterAgrees = mayHandIn;
+        var answers = Store.Create("Column", window)!;
+        if (onlyOneCounts) answers.Add<ToggleGroup>(group => group.MayAllBeOff = true);
+        var (a, b) = (Store.Create("Option", answers)!.Get<Toggle>()!, Store.Create("Option", answers)!.Get<Toggle>()!);
+        var ok = Store.Create("Button", window)!.Get<Button>()!;
+        ok.Look = ButtonLook.Primary;
+        var handedIn = "";
+        ok.onClick.Add(() => handedIn = " handed in");
+        Frames();
+        string Given() => (a.IsOn ? "a" : "") + (b.IsOn ? "b" : "") + handedIn;
+        Strike(Key.Tab, Key.Space, Key.Down, Key.Enter);
+        Assert.Equal(once, Given());
+        Strike(Key.Enter);
+        Assert.Equal(twice, Given());
+    }
 }

@@ -42,8 +42,11 @@ public sealed class Toggle : Widget, IPointerClickHandler, ISubmitHandler
     /// <summary>Stands on a light sheet.</summary>
     [Authored] public bool OnPaper { get; set { field = value; RefreshLook(); } }
 
-    /// <summary>A row is opened by Enter; anything else is only chosen, and Enter is meant for the window.</summary>
-    public bool TakesEnter => Look is ToggleLook.Row or ToggleLook.ListedRow;
+    /// <summary>
+    /// A row is opened by Enter; anything else is only chosen, and Enter is meant for the window. But where only one answer
+    /// counts, whoever has gone on to another one means that: Enter would hand in the one before.
+    /// </summary>
+    public bool TakesEnter => Look is ToggleLook.Row or ToggleLook.ListedRow || Look == ToggleLook.Option && !isOn && CanFocus && Joined != null;
 
     public void SetIsOnWithoutNotify(bool value) => Set(value, tell: false);
 
