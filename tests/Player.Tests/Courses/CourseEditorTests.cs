@@ -348,7 +348,7 @@ public sealed class CourseEditorTests : PlayerTest
     public void ANewCourseTakesInFoldersAndTheReaderReadsIt()
     {
         var material = Path.Combine(LearnerFolder, "材料");
-        foreach (var path in new[] { "第10章/10.1/x.png", "第2章/2.1/图.png", "第2章/2.1/未知.abc", "第2章/2.1/3.2 齿轮[struct]/Windows/gear.struct" }) Disk.Write(Path.Combine(material, path), "x");
+        foreach (var path in new[] { "第10章/10.1/x.png", "第三章/3.1/y.png", "第二章/2.1/图.png", "第二章/2.1/未知.abc", "第二章/2.1/3.2 齿轮[struct]/Windows/gear.struct" }) Disk.Write(Path.Combine(material, path), "x");
         var place = Path.Combine(LearnerFolder, "新课");
         FileDialog.Driver = new ScriptedFileDialog(null, place, material);
         Editor.OpenCourse(file);
@@ -358,16 +358,16 @@ public sealed class CourseEditorTests : PlayerTest
         Editor.NewCourse();
         Until(() => Editor.nameField.Text == "未命名课程");
         Editor.ImportCourse();
-        Until(() => Editor.curCourse!.chapters.Count == 2 && !TipsWinManager.Instance!.dyEllipsis);
+        Until(() => Editor.curCourse!.chapters.Count == 3 && !TipsWinManager.Instance!.dyEllipsis);
         Editor.SaveCourse();
 
         var course = new QVCourse(place + ".course");
         course.LoadCourseXML(Disk.ReadText(place + ".course"));
-        Assert.Equal(["第2章", "第10章"], course.SubjectsList.Cast<QVChapter>().Select(chapter => chapter.Name));
-        Assert.Equal(["图", "3.2 齿轮[struct]", "x"], course.SrcsList.Select(source => source.Name));
+        Assert.Equal(["第二章", "第三章", "第10章"], course.SubjectsList.Cast<QVChapter>().Select(chapter => chapter.Name));
+        Assert.Equal(["图", "3.2 齿轮[struct]", "y", "x"], course.SrcsList.Select(source => source.Name));
         Assert.Equal("输入课程简介", course.Intro);
 
-        foreach (var tooDeep in new[] { "第2章", "第10章/10.1" })
+        foreach (var tooDeep in new[] { "第二章", "第10章/10.1" })
         {
             TipsWinManager.Tell("…");
             FileDialog.Driver = new ScriptedFileDialog(Path.Combine(material, tooDeep));

@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using Engine.Base;
 using Engine.Files;
 using Engine.Scenes;
@@ -116,7 +117,7 @@ public sealed partial class CourseEdittingWindow
 
     private string[] Inside(string folder, bool folders)
     {
-        try { return [.. Disk.Names(folder, folders).Where(name => !ChosenFile.IsPassing(name)).Order(NaturalFileComparer.Instance).Select(name => Path.Combine(folder, name))]; }
+        try { return [.. Disk.Names(folder, folders).Where(name => !ChosenFile.IsPassing(name)).OrderBy(InFigures, NaturalFileComparer.Instance).Select(name => Path.Combine(folder, name))]; }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             Log.Error($"{folder} cannot be read", e, this);
@@ -124,4 +125,11 @@ public sealed partial class CourseEdittingWindow
             return [];
         }
     }
+
+    /// <summary>第十二章 as 第12章: by its letter, 三 comes before 二.</summary>
+    private static string InFigures(string name) =>
+        Number().Replace(name, static number => $"{number.Value.Aggregate(0, static (sum, letter) => letter == '十' ? Math.Max(1, sum) * 10 : sum + "一二三四五六七八九".IndexOf(letter) + 1)}");
+
+    [GeneratedRegex("[一二三四五六七八九十]{1,3}")]
+    private static partial Regex Number();
 }
