@@ -63,13 +63,7 @@ public sealed partial class ActiveSrcListManager
     }
 
     /// <returns>Whether there was a run to keep.</returns>
-    private bool KeepRuns()
-    {
-        // What a national platform has refused earlier waits for it with all that was done since.
-        foreach (var entry in activeSrcCellList)
-            if (HandingIn.ContainerOf(entry) is { } run) GeneralSrcOpDataManager.KeepsAll(run);
-        return Installation.Current.Receiver.AsUsual(KeepAll);
-    }
+    private bool KeepRuns() => Installation.Current.Receiver.AsUsual(KeepAll);
 
     private bool KeepAll()
     {
@@ -77,12 +71,13 @@ public sealed partial class ActiveSrcListManager
         var kept = false;
         foreach (var entry in activeSrcCellList)
         {
+            var isKept = IsKept(entry);
             if (!IsOwed(entry) || HandingIn.ContainerOf(entry) is not { } run || run.GetDataToKeep() is not { } record) continue;
             // Where nothing was judged yet, an empty record would be offered in the place of an earlier score.
             if (run.Judged is not null || record.score > 0)
             {
                 // On a full disk, an earlier copy is better than none.
-                run.Copy.IsLast = !manager.KeepForLater(record, entry.ID, entry.OriUrl ?? "");
+                run.Copy.IsLast = !isKept && !manager.KeepForLater(record, entry.ID, entry.OriUrl ?? "");
                 kept |= !run.Copy.IsLast;
             }
             // Something else may not be saved yet: whoever stays for that works on.
@@ -156,7 +151,9 @@ public sealed partial class ActiveSrcListManager
         if (box == null) return;
         // The answer is meant for this opening, whatever has come to the front meanwhile.
         var visit = entry.Visit;
-        var text = question.Text + (question.Then == Leaving.Submit && IsKept(entry) ? GeneralSrcOpDataManager.AskedAgain : "");
+        // A national platform may wait for what the school does not ask about.
+        var isKept = IsKept(entry);
+        var text = question.Text + (question.Then == Leaving.Submit && isKept ? GeneralSrcOpDataManager.AskedAgain : "");
         // The same question about the next one would seem to be the one that he has just answered.
         if (entry != curActiveSrcCell) text = $"“{Consent.Plain(entry.Name)}”：{Wording.Of(text)}";
         if (question.Second.Length == 0) box.ShowMsg(text, question.Answer, () => Leave(question.Then));
@@ -182,7 +179,10 @@ public sealed partial class ActiveSrcListManager
         }
     }
 
-    /// <summary>The school has not taken it, and he has read that he should sign in here again: the question stands in his way there.</summary>
+    /// <summary>
+    /// Brings what was refused earlier up to date. If that was at the school, he has read that he should sign in here again, and
+    /// the question stands in his way there.
+    /// </summary>
     private static bool IsKept(QVSrcCell entry) => HandingIn.ContainerOf(entry) is { } run && GeneralSrcOpDataManager.KeepsAll(run);
 
     /// <summary>Of two scenes or tours only one can be there: asks about the run that ends when the other one comes.</summary>

@@ -188,12 +188,14 @@ public sealed class OutsideReportTests : ReportTest
     [InlineData(17, "hands in at the school")]
     [InlineData(17, "is refused at the school, and leaves")]
     [InlineData(17, "has signed in elsewhere")]
+    [InlineData(17, "leaves, and the school does not know him")]
     [InlineData(18, "leaves")] // his access has run out
     public void WhatIsDoneAfterANationalPlatformHasRefusedIsKeptForItToo(int code, string then)
     {
         using var platform = new ExperimentPlatform();
         platform.People.Add(new() { Account = "2024001", Password = "p", Name = "林同学" });
         platform.On("/data_upload").Answer(200, $"{{\"code\":{code}}}");
+        if (then.EndsWith("does not know him", StringComparison.Ordinal)) SignedInUser.Current.SignOut();
         HandInOutside(platform, account: "2024001", password: "p");
         Hub.CurActiveSrcCell!.IsScoreSource = true;
         Until(() => Actions.submitToILabxBtn.IsInteractable);

@@ -159,6 +159,8 @@ public sealed class ReportTests : ReportTest
         Assert.False(World.First<CommonMissionSrc>()!.FinishedAll);
         GoBack();
         Assert.Contains("完成度：100%", Kept());
+        Hub.LeaveEndedSession(static () => { });
+        Assert.Contains("完成度：100%", Kept());
 
         static string Kept() => Disk.ReadText(Directory.GetFiles(Path.Combine(Folders.Persistent, "Unsent"), "*.json").Single());
     }

@@ -32,7 +32,7 @@ public sealed partial class GeneralSrcOpDataManager
     public bool KeepForLater(SrcOpData record, string id, string oriUrl) => Keep(record, id, oriUrl, UnsentRuns.Keep) is not null;
 
     /// <summary>Brings a run that was refused earlier up to what its learner has done since, for each platform that has refused it.</summary>
-    /// <returns>Whether it waits here as it is now, also when the program ends, for the one to which runs usually go.</returns>
+    /// <returns>Whether it waits here as it is now, or was at its best, also when the program ends, for the one to which runs usually go.</returns>
     public static bool KeepsAll(SrcOpDataContainer run)
     {
         UnsentRuns.WriteHeld();
@@ -46,8 +46,7 @@ public sealed partial class GeneralSrcOpDataManager
 
     private static bool KeepsAll(UnsentRuns.Run kept, SrcOpData? now)
     {
-        if (now is null || Worth(kept.record).CompareTo(Worth(now)) is var better && better > 0) return false;
-        if (better == 0) return UnsentRuns.IsOnDisk(kept.file);
+        if (now is null || Worth(kept.record).CompareTo(Worth(now)) >= 0) return UnsentRuns.IsOnDisk(kept.file);
         // It waits for whom it was kept: a national platform may have ended his access since.
         var old = kept.record;
         (now.username, now.appid, now.originId) = (old.username, old.appid, old.originId);
