@@ -162,7 +162,7 @@ public partial class Actor
         NoteLeft();
     }
 
-    private void Belong() => taken = (Owner.Parent, Owner.Parent == null, Place.At, Owner.LocalEuler, Owner.LocalScale);
+    private void Belong() => taken = (Owner.Parent, Owner.Parent == null, Place.At, Tween.HeadingEuler(Owner), Tween.Heading(Owner, Animatable.LocalScale));
 
     private Tween FlyTo(Vector3 position, Vector3 euler, Vector3 scale)
     {

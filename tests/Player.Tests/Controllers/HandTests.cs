@@ -563,6 +563,17 @@ public class HandTests : DesktopTest
         Seconds(0.4);
         Assert.Equal((new Vector3(0, 0.1f, 0.2f), Vector3.One, bench), (part.Position, part.WorldScale, part.Parent));
 
+        // A step is taken back, and he takes it while it flies home.
+        part.Get<Actor>()!.SetCurPoseToOriPose();
+        (part.LocalPosition, part.LocalEuler, part.LocalScale) = (new(0, 0.05f, 0.2f), new(0, 0, 90), new(0.5f));
+        part.Get<Actor>()!.BackToOri(true);
+        Seconds(0.1);
+        ScriptedInput.Press();
+        Seconds(0.4);
+        ScriptedInput.Release();
+        Seconds(0.5);
+        Assert.Equal((new Vector3(0, 0.1f, 0.2f), Vector3.One, Vector3.Zero), (part.Position, part.WorldScale, part.LocalEuler));
+
         // What was taken from a resource that closes meanwhile goes with it.
         var resource = new SceneObject("Resource");
         part.Parent = resource;

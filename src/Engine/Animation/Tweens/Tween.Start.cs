@@ -47,7 +47,12 @@ public sealed partial class Tween
 
     /// <summary>Where the value is going, or where it is when nothing moves it.</summary>
     public static TValue Heading<TTarget, TValue>(TTarget target, AnimatedValue<TTarget, TValue> value) where TTarget : class where TValue : unmanaged =>
-        Packing<TValue>.Unpack(TweenRunner.Find(target, value.Root) is { } running && running.value == value ? running.end : value.Read(target));
+        Packing<TValue>.Unpack(EndOf(target, value));
+
+    /// <summary>The same of what <see cref="LocalEuler"/> turns.</summary>
+    public static Vector3 HeadingEuler(SceneObject target) => EndOf(target, EulerValue.Local).AsVector3();
+
+    private static Vector4 EndOf(object target, AnimatedValue value) => TweenRunner.Find(target, value.Root) is { } running && running.value == value ? running.end : value.Read(target);
 
     /// <summary>Stops every tween of that name.</summary>
     public static void Stop(string id) => TweenRunner.ForEach(tween => { if (tween.Id == id) tween.Stop(); });
