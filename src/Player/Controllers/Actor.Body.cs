@@ -111,7 +111,7 @@ public partial class Actor
     /// <summary>It may lie elsewhere than the hand has left it, and otherwise, though no step has laid it there.</summary>
     private bool Falls => Owner.Get<RigidBody>() is not null;
 
-    private bool IsInHand => taken is { } begun && Owner.Parent == left.Below && Owner.Parent != begun.Below;
+    internal bool IsInHand => taken is { } begun && Owner.Parent == left.Below && Owner.Parent != begun.Below;
 
     /// <summary>On its way, it belongs where that leads.</summary>
     private (SceneObject? Below, Vector3 At) Place => (Owner.Parent, Tween.Heading(Owner, Animatable.LocalPosition));
@@ -174,6 +174,12 @@ public partial class Actor
     /// <summary>Moves to where another object stands, turned as that is.</summary>
     public void GoTo(SceneObject reference)
     {
+        // A step takes it out of the hand, where it was made small.
+        if (IsInHand && taken is { } begun && (begun.StandsAlone || begun.Below != null))
+        {
+            Owner.Parent = begun.Below;
+            Tween.Scale(Owner, begun.Size, Flight);
+        }
         Tween.Position(Owner, reference.Position, 0.5f);
         Tween.Euler(Owner, reference.Euler, 0.5f);
     }

@@ -90,6 +90,7 @@ public abstract partial class Hand
             if (curGrabPartActorTemp == null) return true;
             // The resource that it was taken from has been closed.
             if (curGrabPartActorTemp.HasLostHome) curGrabPartActorTemp.Owner.Destroy();
+            else if (!curGrabPartActorTemp.IsInHand) ResetCurGrabPartActor();
             else curGrabPartActorTemp.Owner.RotateAboutWorldAxis(Vector3.UnitY, GrabTurnSpeed * Time.Delta);
             return true;
         }

@@ -528,6 +528,27 @@ public class HandTests : DesktopTest
         Assert.InRange(seat.Owner.Position.Y, 0.15f, 0.3f);
     }
 
+    /// <summary>As the pump's guard in one hand, while the other one has its step done.</summary>
+    [Fact]
+    public void WhatAStepLaysAsideLeavesTheHand()
+    {
+        var guard = Cube().Add<Actor>();
+        guard.Owner.Add<MeshRenderer>(shown => shown.Mesh = Engine.Content.Assets.Load<Mesh>(Engine.Content.Store.Source, "box 1 0.5 0.5"));
+        var bench = new SceneObject("Bench") { Position = new(0.6f, -0.4f, 0.3f) };
+        Rig.AllowGrabActor = true;
+        Point(0, 0);
+        Frames();
+        ScriptedInput.Press();
+        Seconds(0.4);
+        Assert.NotEqual(Vector3.One, guard.Owner.WorldScale);
+        guard.GoTo(bench);
+        Seconds(1);
+        ScriptedInput.Release();
+        Seconds(0.5);
+        Assert.Equal((Vector3.One, Vector3.Zero), (guard.Owner.WorldScale, guard.Owner.Euler));
+        Assert.Equal(bench.Position, guard.Owner.Position, (a, b) => Vector3.Distance(a, b) < 1e-3f);
+    }
+
     [Fact]
     public void AGrabbedPartComesToTheHandAndGoesHomeOnRelease()
     {
