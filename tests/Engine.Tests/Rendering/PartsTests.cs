@@ -377,6 +377,37 @@ public class PartsTests : EngineTest
         }
     }
 
+    /// <summary>So are the small pictures of views: the window does not have that frame yet.</summary>
+    [Fact]
+    public void APictureTakenAtTheEndOfAFrameIsWholeWhileTheViewTurns()
+    {
+        // As large on its way as the window: others are stretched over it.
+        (Graphics.HoldsAlways, Graphics.RenderScale) = (true, 2);
+        Picture? early = null;
+        Turn();
+        var right = Now();
+        Frames(30);
+        Turn(() => early = Now());
+        Assert.Equal((0, 0), Difference(right, early!));
+
+        void Turn(Action? atEnd = null)
+        {
+            for (var i = 0; i < 4; i++)
+            {
+                Camera.Main!.Owner.LocalEuler = new(22 + 3 * i, 0, 0);
+                Quad(label, new(10, 10, i < 3 ? 110 : 60, 40), new(0.9f, 0.2f, 0.1f));
+                if (i == 3 && atEnd is not null) RoutineRunner.Start(Camera.Main, AtEnd(atEnd));
+                Frames();
+            }
+        }
+
+        static IEnumerator<IWait?> AtEnd(Action act)
+        {
+            yield return Wait.EndOfFrame;
+            act();
+        }
+    }
+
     /// <summary>On its way the picture is small. The large one comes in strips, and what has moved meanwhile is drawn into it.</summary>
     [Fact]
     public void AViewThatComesToRestBesideWhatMovesIsWhole()
