@@ -408,6 +408,23 @@ public class PartsTests : EngineTest
         }
     }
 
+    /// <summary>Where no thing is there are still the colours of the camera, and not in a quarter of the window alone.</summary>
+    [Fact]
+    public void AViewThatCameToRestWhereNothingIsFillsTheWindow()
+    {
+        Graphics.HoldsAlways = true;
+        for (var i = 1; i < 4; i++)
+        {
+            Camera.Main!.Owner.LocalEuler = new(-20 * i, 0, 0);
+            Frames();
+        }
+        Frames(10);
+        var before = Now();
+        sun.LocalEuler = new(50, 30, 0);
+        Frames(2);
+        Assert.Equal((0, 0), Difference(before, Now()));
+    }
+
     /// <summary>On its way the picture is small. The large one comes in strips, and what has moved meanwhile is drawn into it.</summary>
     [Fact]
     public void AViewThatComesToRestBesideWhatMovesIsWhole()
