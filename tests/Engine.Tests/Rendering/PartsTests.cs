@@ -408,6 +408,24 @@ public class PartsTests : EngineTest
         }
     }
 
+    /// <summary>Some frames on its way are for the sun's map alone: the last picture stays in them, and there is none of the new size.</summary>
+    [Fact]
+    public void AWindowThatIsSizedWhileTheViewTurnsIsNeverEmpty()
+    {
+        Graphics.HoldsAlways = true;
+        Quad(label, new(10, 10, 60, 40), Color.White);
+        for (var i = 0; i < 12; i++)
+        {
+            Camera.Main!.Owner.LocalEuler += new Vector3(0, 2, 0);
+            ball.Position += new Vector3(0.1f, 0, 0);
+            Screen.Resize(320 - i % 2 * 20, 200);
+            Graphics.Draw();
+            var now = Now();
+            Assert.Equal(Color.White, now[30, now.Height - 20]);
+        }
+        Frames();
+    }
+
     /// <summary>Where no thing is there are still the colours of the camera, and not in a quarter of the window alone.</summary>
     [Fact]
     public void AViewThatCameToRestWhereNothingIsFillsTheWindow()
