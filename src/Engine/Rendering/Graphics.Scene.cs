@@ -198,7 +198,7 @@ public static partial class Graphics
             return;
         }
         Clear(to, only);
-        for (var i = 0; i < shotCount; i++) Shots[i].DrawBackground(1 / ScaleOf(fine: !Card.IsSoftware), only);
+        for (var i = 0; i < shotCount; i++) Shots[i].DrawBackground(onScreen: true, only);
     }
 
     /// <summary>Empties it, or a part of it, ready for a camera.</summary>

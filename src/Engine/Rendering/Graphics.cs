@@ -169,7 +169,8 @@ public static partial class Graphics
         // The scene has a picture of its own, so that it can stay while only the interface changes.
         var parts = stays || pauses ? [] : UpdateScene(moved: goesOn || sceneNow != drawn.Scene);
         var interfaceNow = QuadBatch.HashOfOverlays();
-        var isNew = parts is not { Count: 0 } || interfaceNow != drawn.Interface || IsFading;
+        // A frame of another size is empty.
+        var isNew = frame != before || parts is not { Count: 0 } || interfaceNow != drawn.Interface || IsFading;
         if (isNew)
         {
             // What has smooth edges cannot be copied to every window.

@@ -79,6 +79,7 @@ internal sealed class OverlayPicture
             gl.Clear(ClearBufferMask.ColorBufferBit);
             QuadBatch.DrawOverlays(all.Width, all.Height, rests: true);
         }
+        Card.Limit(null);
         old.Clear(all);
         places.Clear(all);
         QuadBatch.AddPlaces(places);

@@ -144,7 +144,7 @@ internal sealed partial class Shot
         if (only is { } part) only = place = place.Cut(part);
         if (place.IsEmpty) return;
         Begin(target);
-        if (within is null) DrawBackground(1, only);
+        if (within is null) DrawBackground(onScreen: false, only);
         else target.Open(within, place, background);
         var way = WayInto(target, within is not null);
         var noted = IsNoted(target) ? list.NotedCount : 0;
@@ -231,10 +231,12 @@ internal sealed partial class Shot
         ItemDrawer.Send(gathered.list);
     }
 
-    /// <summary>Fills its place in the present target, which has so many pixels for each of the scene's.</summary>
-    public void DrawBackground(float size, Area? only = null)
+    /// <summary>Fills its place in the present target.</summary>
+    /// <param name="onScreen">The target has all pixels of the screen, however few the scene is drawn with.</param>
+    public void DrawBackground(bool onScreen, Area? only = null)
     {
         if (clear == ClearKind.Nothing) return;
+        var size = onScreen ? 1 / scale : 1;
         var gl = Card.Gl;
         var place = new Area((int)(view.X * size), (int)(view.Y * size), (int)MathF.Ceiling(view.Width * size), (int)MathF.Ceiling(view.Height * size));
         Card.Limit(only is { } part ? place.Cut(part) : place);

@@ -377,6 +377,72 @@ public class PartsTests : EngineTest
         }
     }
 
+    /// <summary>So are the small pictures of views: the window does not have that frame yet.</summary>
+    [Fact]
+    public void APictureTakenAtTheEndOfAFrameIsWholeWhileTheViewTurns()
+    {
+        // As large on its way as the window: others are stretched over it.
+        (Graphics.HoldsAlways, Graphics.RenderScale) = (true, 2);
+        Picture? early = null;
+        Turn();
+        var right = Now();
+        Frames(30);
+        Turn(() => early = Now());
+        Assert.Equal((0, 0), Difference(right, early!));
+
+        void Turn(Action? atEnd = null)
+        {
+            for (var i = 0; i < 4; i++)
+            {
+                Camera.Main!.Owner.LocalEuler = new(22 + 3 * i, 0, 0);
+                Quad(label, new(10, 10, i < 3 ? 110 : 60, 40), new(0.9f, 0.2f, 0.1f));
+                if (i == 3 && atEnd is not null) RoutineRunner.Start(Camera.Main, AtEnd(atEnd));
+                Frames();
+            }
+        }
+
+        static IEnumerator<IWait?> AtEnd(Action act)
+        {
+            yield return Wait.EndOfFrame;
+            act();
+        }
+    }
+
+    /// <summary>Some frames on its way are for the sun's map alone: the last picture stays in them, and there is none of the new size.</summary>
+    [Fact]
+    public void AWindowThatIsSizedWhileTheViewTurnsIsNeverEmpty()
+    {
+        Graphics.HoldsAlways = true;
+        Quad(label, new(10, 10, 60, 40), Color.White);
+        for (var i = 0; i < 12; i++)
+        {
+            Camera.Main!.Owner.LocalEuler += new Vector3(0, 2, 0);
+            ball.Position += new Vector3(0.1f, 0, 0);
+            Screen.Resize(320 - i % 2 * 20, 200);
+            Graphics.Draw();
+            var now = Now();
+            Assert.Equal(Color.White, now[30, now.Height - 20]);
+        }
+        Frames();
+    }
+
+    /// <summary>Where no thing is there are still the colours of the camera, and not in a quarter of the window alone.</summary>
+    [Fact]
+    public void AViewThatCameToRestWhereNothingIsFillsTheWindow()
+    {
+        Graphics.HoldsAlways = true;
+        for (var i = 1; i < 4; i++)
+        {
+            Camera.Main!.Owner.LocalEuler = new(-20 * i, 0, 0);
+            Frames();
+        }
+        Frames(10);
+        var before = Now();
+        sun.LocalEuler = new(50, 30, 0);
+        Frames(2);
+        Assert.Equal((0, 0), Difference(before, Now()));
+    }
+
     /// <summary>On its way the picture is small. The large one comes in strips, and what has moved meanwhile is drawn into it.</summary>
     [Fact]
     public void AViewThatComesToRestBesideWhatMovesIsWhole()
