@@ -98,6 +98,24 @@ public class WindowKitTests : PlayerTest
         Assert.Equal(("yes", false), (heard, box.isOpen));
     }
 
+    /// <summary>A lesson may have a button to be clicked as fast as one can, where its question then comes.</summary>
+    [Fact]
+    public void WhoGoesOnClickingFastDoesNotAnswerAQuestionThatCameByItself()
+    {
+        var (box, agreed) = (MsgWinManager.Instance!, false);
+        box.AskAbout("“比手速”要使用摄像头。", "允许", () => agreed = true);
+        Frames(2);
+        for (var i = 0; i < 12; i++)
+        {
+            Click("MsgWin/Bottom/ButtonA");
+            Seconds(0.2);
+        }
+        Assert.Equal((false, true), (agreed, box.isOpen));
+        Seconds(0.5);
+        Click("MsgWin/Bottom/ButtonA");
+        Assert.Equal((true, false), (agreed, box.isOpen));
+    }
+
     [Fact]
     public void BehindAQuestionNothingCanBePressedUntilItIsLeft()
     {

@@ -68,7 +68,7 @@ public sealed class Pointer(int id)
     }
 
     /// <summary>Whether its left button went down in this frame.</summary>
-    internal bool Pressed { get; private set; }
+    public bool Pressed { get; private set; }
 
     internal void Update()
     {

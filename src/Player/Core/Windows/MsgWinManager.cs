@@ -17,6 +17,9 @@ public sealed class MsgWinManager : QVStaticWindow
     /// <summary>Seconds in which nobody can have read a question that he did not ask for.</summary>
     private const double TimeToRead = 1;
 
+    /// <summary>Whoever clicks again sooner has not stopped what he was doing, such as what a lesson has told him to click fast.</summary>
+    private const double TimeToStop = 0.5;
+
     /// <summary>Seconds in which he who has said no can leave the resource that wanted it.</summary>
     private const double TimeToLeave = 3;
 
@@ -78,6 +81,7 @@ public sealed class MsgWinManager : QVStaticWindow
 
     protected override void OnUpdate()
     {
+        if (readable > 0 && Pointers.List.Any(static pointer => pointer.Pressed)) readable = Math.Max(readable, Time.Now + TimeToStop);
         if (readable > 0 && Time.Now >= readable) Rest(false);
     }
 
