@@ -48,10 +48,8 @@ public sealed partial class GeneralSrcOpDataManager
     {
         if (now is null || Worth(kept.record).CompareTo(Worth(now)) >= 0) return UnsentRuns.IsOnDisk(kept.file);
         // It waits for whom it was kept: a national platform may have ended his access since.
-        var old = kept.record;
-        (now.username, now.appid, now.originId) = (old.username, old.appid, old.originId);
-        (now.group_id, now.group_name, now.role_in_group, now.group_members) = (old.group_id, old.group_name, old.role_in_group, old.group_members);
-        now.report = FrozenRun.NamedAs(now.report, old.report);
+        kept.record.CopyIdsTo(now);
+        now.report = FrozenRun.NamedAs(now.report, kept.record.report);
         if (UnsentRuns.Keep(now, new(kept.receiver, kept.server, kept.resource, kept.account)) is not { } file) return false;
         if (kept.refused.Length > 0) UnsentRuns.Postpone(file, kept.refused);
         return true;

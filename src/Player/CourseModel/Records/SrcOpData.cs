@@ -44,4 +44,11 @@ public class SrcOpData
         (other.startTime, other.endTime, other.timeUsed) = (startTime, endTime, timeUsed);
         return other;
     }
+
+    /// <summary>The rest but for the steps: as which learner's work on which resource one data server knows a record.</summary>
+    internal void CopyIdsTo(SrcOpData other)
+    {
+        (other.username, other.appid, other.originId) = (username, appid, originId);
+        (other.group_id, other.group_name, other.role_in_group, other.group_members) = (group_id, group_name, role_in_group, group_members);
+    }
 }

@@ -73,8 +73,8 @@ internal static class UnsentRuns
             if (ai is not null)
             {
                 whole = record.CopyTo(new SrcOpDataILabG1 { ai_data = ai });
-                (whole.username, whole.appid, whole.originId, whole.steps) = (record.username, record.appid, record.originId, record.steps);
-                (whole.group_id, whole.group_name, whole.role_in_group, whole.group_members) = (record.group_id, record.group_name, record.role_in_group, record.group_members);
+                record.CopyIdsTo(whole);
+                whole.steps = record.steps;
             }
             // Earlier versions kept none. Those of a damaged file may belong to other steps.
             for (var i = 0; i < whole.steps.Length && (points.Length, fullPoints.Length) == (whole.steps.Length, whole.steps.Length); i++) (whole.steps[i].OriScore, whole.steps[i].OriMaxScore) = (points[i], fullPoints[i]);
@@ -123,8 +123,8 @@ internal static class UnsentRuns
     {
         if (target.Account.Length == 0) return null;
         var plain = record.CopyTo(new SrcOpData());
-        (plain.username, plain.appid, plain.originId, plain.steps) = (record.username, record.appid, record.originId, record.steps);
-        (plain.group_id, plain.group_name, plain.role_in_group, plain.group_members) = (record.group_id, record.group_name, record.role_in_group, record.group_members);
+        record.CopyIdsTo(plain);
+        plain.steps = record.steps;
         return new()
         {
             receiver = target.Receiver,
