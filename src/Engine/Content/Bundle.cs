@@ -23,7 +23,11 @@ public sealed class Bundle : IDisposable
         this.source = source;
         AssetNames = [.. list.Elements("Asset").Select(asset => (string?)asset.Attribute("path") ?? "")];
         ScenePaths = [.. list.Elements("Scene").Select(scene => (string?)scene.Attribute("path") ?? "")];
+        borrows = [.. list.Elements("File").Select(PathOf)];
     }
+
+    /// <summary>What its list borrows, whether or not that was there.</summary>
+    private readonly string[] borrows;
 
     public string Name => source.Name;
 
@@ -51,9 +55,15 @@ public sealed class Bundle : IDisposable
         : Open(folder, () => new FolderSource(folder, Borrowed(folder, mayBorrow)) { Next = Store.Source });
 
     /// <summary>Reads an author's folder on other threads, for whoever opens it next.</summary>
-    public static void ReadAhead(string folder) => Task.Run(() =>
+    public static Task ReadAhead(string folder) => Task.Run(() =>
     {
         if (OpenFolder(folder) is not { } bundle) return;
+        // What it lacks is told as it is opened, and only who opens it next shows that to the author.
+        if (!bundle.borrows.All(bundle.source.Has))
+        {
+            bundle.Dispose();
+            return;
+        }
         bundle.Leave();
         bundle.LoadAssets();
     });
@@ -151,6 +161,9 @@ public sealed class Bundle : IDisposable
         }
     }
 
+    /// <summary>How a borrowed file is called in the bundle.</summary>
+    private static string PathOf(XElement file) => ((string?)file.Attribute("path"))?.Replace('\\', '/') ?? Path.GetFileName(((string?)file.Attribute("from") ?? "").Replace('\\', '/'));
+
     private static List<(string Path, string From)> Borrowed(string folder, bool mayBorrow)
     {
         folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder));
@@ -170,7 +183,7 @@ public sealed class Bundle : IDisposable
             var way = Path.GetRelativePath(Path.GetDirectoryName(folder) ?? folder, from).Split(Path.DirectorySeparatorChar);
             if (wanted.Length == 0) Mistakes.Tell(ListFile, file, $"File wants the file to borrow, such as from=\"../models/pump.glb\"");
             else if (!mayBorrow || way.Length < 2 || way[0] == ".." || Path.IsPathRooted(way[0])) Mistakes.Tell(ListFile, file, $"{wanted} may not be borrowed{(mayBorrow ? ", since it lies in no folder beside this one" : ": this folder counts as somebody else's. If it is yours, rename it, open it again and say so")}");
-            else if (File.Exists(from)) borrowed.Add((((string?)file.Attribute("path"))?.Replace('\\', '/') ?? Path.GetFileName(from), from));
+            else if (File.Exists(from)) borrowed.Add((PathOf(file), from));
             else Mistakes.Tell(ListFile, file, $"there is no {wanted} to borrow{InPlaceOf(wanted)}");
         }
         return borrowed;

@@ -329,6 +329,20 @@ public class BundleTests : EngineTest
         Assert.Equal(expected, !Errors.Any());
     }
 
+    /// <summary>What was read before the window listens would be told in the terminal alone.</summary>
+    [Theory]
+    [InlineData("", 0)]
+    [InlineData("<File from=\"..\\models\\pump.txt\" />", 0)]
+    [InlineData("<File path=\"a.txt\" from=\"../models/pumps.txt\" />", 1)]
+    public void WhatAFolderLacksIsToldToWhoeverOpensItThoughItWasReadAhead(string borrows, int expected)
+    {
+        var source = Pack(("Pump[struct]/bundle.xml", $"<Bundle><Asset path=\"Pump.xml\" />{borrows}</Bundle>"), ("Pump[struct]/Pump.xml", "<Object />"), ("models/pump.txt", "a"));
+        var before = Packer.Check(source);
+        var read = Bundle.ReadAhead(source);
+        Until(() => read.IsCompleted);
+        Assert.Equal((before, expected), (Packer.Check(source), Errors.Count(static error => error.Contains("to borrow")) / 3));
+    }
+
     [Fact]
     public void AFilmLiesInSideOrIsBorrowedForItAndIsPackedBesideTheBundle()
     {
