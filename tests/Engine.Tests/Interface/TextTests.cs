@@ -32,6 +32,19 @@ public class TextTests
         Assert.Equal(28, TextBlock.Set("", Body, 60).Height);
     }
 
+    /// <summary>A font that other programs bring along on Linux: account names and points were rows of boxes.</summary>
+    [Fact]
+    public void LettersAndDigitsCanBeReadThoughTheChineseFontHasNone()
+    {
+        using var chinese = SKTypeface.FromStream(new MemoryStream(Convert.FromBase64String(OnlyChinese)));
+        Assert.Same(chinese, Fonts.FaceFor(new('中'), chinese, isBold: false));
+        using var font = new SKFont(Fonts.FaceFor(new('7'), chinese, isBold: false));
+        Assert.True(font.ContainsGlyph('7'));
+    }
+
+    /// <summary>A font with 中 alone, as a square.</summary>
+    private const string OnlyChinese = "AAEAAAAKAIAAAwAgT1MvMpMLnMkAAAEoAAAAYGNtYXAADE6AAAABkAAAADRnbHlmJDW7+wAAAcwAAAAaaGVhZDG1e6wAAACsAAAANmhoZWEHWgPWAAAA5AAAACRobXR4BEwAAAAAAYgAAAAGbG9jYQANAAAAAAHEAAAABm1heHAABAAGAAABCAAAACBuYW1luklgMwAAAegAAABvcG9zdGl1c+EAAAJYAAAALAABAAAAAQAAdKam9F8PPPUAAwPoAAAAAOdbm9YAAAAA51ub1gBkAAADhAMgAAAAAwACAAAAAAAAAAEAAANw/4gAAAPoAGQAZAOEAAEAAAAAAAAAAAAAAAAAAAABAAEAAAACAAQAAQAAAAAAAgAAAAAAAAAAAAAAAAAAAAAAAwPoAZAABQAEAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAACAAAAAAAAAAAAAAAPz8/PwAATi1OLQNwAAAAAANwAHgAAAAAAAAAAAAAAAAAAAAgAAAD6AAAAGQAAAAAAAIAAAADAAAAFAADAAEAAAAUAAQAIAAAAAQABAABAABOLf//AABOLf//sdQAAQAAAAAAAAAAAA0AAAABAGQAAAOEAyAAAwAAMxEhEWQDIAMg/OAAAAAAAAAEADYAAQAAAAAAAQAMAAAAAQAAAAAAAgAHAAwAAwABBAkAAQAYABMAAwABBAkAAgAOACtPbmx5IENoaW5lc2VSZWd1bGFyAE8AbgBsAHkAIABDAGgAaQBuAGUAcwBlAFIAZQBnAHUAbABhAHIAAAIAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAgAAAQIFemhvbmc=";
+
     [Fact]
     public void QuotesStandCloseToTheTextAroundThem()
     {

@@ -9,10 +9,10 @@ namespace Engine.Interface;
 public static class Fonts
 {
     private static readonly string[] Wanted =
-        ["Noto Sans CJK SC", "Source Han Sans SC", "Source Han Sans CN", "Microsoft YaHei", "PingFang SC", "WenQuanYi Zen Hei", "WenQuanYi Micro Hei", "Droid Sans Fallback"];
+        ["Noto Sans CJK SC", "Source Han Sans SC", "Source Han Sans CN", "Microsoft YaHei", "PingFang SC", "WenQuanYi Zen Hei", "WenQuanYi Micro Hei"];
 
     private static readonly Lock Gate = new();
-    private static readonly ConcurrentDictionary<(int Sign, bool Bold), SKTypeface> Faces = [];
+    private static readonly ConcurrentDictionary<(SKTypeface Usual, int Sign, bool Bold), SKTypeface> Faces = [];
     private static SKTypeface? regular, bold;
 
     /// <summary>Fonts that come along with the program, for machines that have none.</summary>
@@ -41,18 +41,16 @@ public static class Fonts
     }
 
     /// <summary>The face to set a sign in: the usual one, or another that has it.</summary>
-    internal static SKTypeface FaceFor(Rune sign, bool isBold)
+    internal static SKTypeface FaceFor(Rune sign, bool isBold) => FaceFor(sign, Face(isBold), isBold);
+
+    /// <summary>Some Chinese fonts lack even letters and digits.</summary>
+    internal static SKTypeface FaceFor(Rune sign, SKTypeface usual, bool isBold) => sign.Value < ' ' ? usual : Faces.GetOrAdd((usual, sign.Value, isBold), static key =>
     {
-        var usual = Face(isBold);
-        if (sign.Value < 0x300) return usual;
-        return Faces.GetOrAdd((sign.Value, isBold), static (key, usual) =>
-        {
-            using var font = new SKFont(usual);
-            if (font.ContainsGlyph(key.Sign)) return usual;
-            // "zh-Hans" would answer with the Japanese shapes.
-            return SKFontManager.Default.MatchCharacter(null, key.Bold ? SKFontStyle.Bold : SKFontStyle.Normal, ["zh-CN"], key.Sign) ?? usual;
-        }, usual);
-    }
+        using var font = new SKFont(key.Usual);
+        if (font.ContainsGlyph(key.Sign)) return key.Usual;
+        // "zh-Hans" would answer with the Japanese shapes.
+        return SKFontManager.Default.MatchCharacter(null, key.Bold ? SKFontStyle.Bold : SKFontStyle.Normal, ["zh-CN"], key.Sign) ?? key.Usual;
+    });
 
     /// <summary>A file may hold several faces, and the first is then mostly the one with Japanese shapes.</summary>
     private static SKTypeface? FromFile(string file)
