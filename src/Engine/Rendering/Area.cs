@@ -26,6 +26,25 @@ internal readonly record struct Area(int X, int Y, int Width, int Height)
     /// <summary>With so many pixels more on each side.</summary>
     public Area Grown(int edge) => new(X - edge, Y - edge, Width + 2 * edge, Height + 2 * edge);
 
+    /// <summary>
+    /// The next piece where it is drawn one after the other. The processor works on everything that a piece meets, so they are
+    /// nearly square, and lie as its own squares do.
+    /// </summary>
+    /// <param name="done">How many pixels the ones before had.</param>
+    /// <param name="pixels">How many this one should have.</param>
+    public Area Piece(ref int done, int pixels)
+    {
+        const int side = 64;
+        var (x, y) = (done % Width, done / Width);
+        var height = Math.Min(Height - y, side - (Y + y) % side);
+        if (x == 0 && pixels >= Width * (height + side)) height = Math.Min(Height - y, height + (pixels / Width - height) / side * side);
+        var width = Math.Min(Width - x, Math.Max(1, pixels / height));
+        // Else the next one would be a sliver.
+        if (Width - x - width < width / 2) width = Width - x;
+        done = x + width == Width ? (y + height) * Width : done + width;
+        return new(X + x, Y + y, width, height);
+    }
+
     public bool Meets(Area other) => !Cut(other).IsEmpty;
 
     public bool Holds(Area other) => other.IsEmpty || Union(other) == this;

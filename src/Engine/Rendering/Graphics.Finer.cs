@@ -4,21 +4,21 @@ using Engine.Base;
 
 namespace Engine.Rendering;
 
-// Where the processor draws, what changes is drawn quickly. A better picture comes in strips beside that, and is shown when
+// Where the processor draws, what changes is drawn quickly. A better picture comes in pieces beside that, and is shown when
 // it is whole: while the view rests all that rests has smooth edges, whatever else moves.
 public static partial class Graphics
 {
     /// <summary>Milliseconds of a frame for it.</summary>
     private const double MillisecondsOfFine = 8, MillisecondsAtRest = 12;
 
-    /// <summary>Frames that take longer by themselves have little time for it: after so many without one there is a strip, or a slow machine would show dots for as long as somebody breathes.</summary>
+    /// <summary>Frames that take longer by themselves have little time for it: after so many without one there is a piece, or a slow machine would show dots for as long as somebody breathes.</summary>
     private const double LongFrame = 16;
-    private const int LongFramesForStrip = 3, LongFramesForStripBesideHeld = 12;
+    private const int LongFramesForPiece = 3, LongFramesForPieceBesideHeld = 12;
 
-    /// <summary>So many times the usual: something rare has come into such a frame, and a strip can wait for another one.</summary>
+    /// <summary>So many times the usual: something rare has come into such a frame, and a piece can wait for another one.</summary>
     private const double Unusual = 1.25;
 
-    private static long lastStrip;
+    private static long lastPiece;
 
     /// <summary>A better picture of a part of the scene in the making.</summary>
     /// <param name="fine">With smooth edges; else only larger than the one that is shown.</param>
@@ -27,18 +27,18 @@ public static partial class Graphics
         public readonly bool Fine = fine;
         public readonly Area Area = area;
         public readonly long Begun = Time.Frame;
-        public int Rows;
+        public int Done;
 
         /// <summary>Milliseconds that it has taken so far.</summary>
         public double Took;
     }
 
-    private const int FewestRows = 8, PixelsThatTell = 10_000;
+    private const int FewestPixels = 8_000, PixelsThatTell = 10_000;
 
-    /// <summary>In a strip with smooth edges, or without: behind a bare wall may stand a machine, whose pixels take many times as long.</summary>
+    /// <summary>In a piece with smooth edges, or without: behind a bare wall may stand a machine, whose pixels take many times as long.</summary>
     private const int MostPixelsFine = 16_000, MostPixels = 100_000;
 
-    /// <summary>Milliseconds that a pixel of such a machine takes: late in a frame, a strip is no higher than it could be there.</summary>
+    /// <summary>Milliseconds that a pixel of such a machine takes: late in a frame, a piece is no larger than it could be there.</summary>
     private const double FullTakes = 3e-4;
 
     /// <summary>While things move, they would soon come back to a place that they have just left.</summary>
@@ -50,7 +50,7 @@ public static partial class Graphics
     private static Making? making;
     private static Target? largeScene;
 
-    /// <summary>Milliseconds that a pixel took in the last strip, quick ones first.</summary>
+    /// <summary>Milliseconds that a pixel took in the last piece, quick ones first.</summary>
     private static readonly double[] pixelTook = [2e-4, 4e-4];
 
     /// <summary>How large the scene is drawn while the view rests.</summary>
@@ -62,7 +62,7 @@ public static partial class Graphics
     private static void BeginAnew()
     {
         making = null;
-        // Where everything moves, nothing could come in strips.
+        // Where everything moves, nothing could come in pieces.
         if (pace.Rests) pace.Sharpen();
         var (width, height) = SizeOf(ScaleAtRest(fine: true));
         patches.Reset(width, height);
@@ -97,20 +97,20 @@ public static partial class Graphics
         Fit(ref scene, width, height, SamplesOf(making.Fine));
         if (before != scene)
         {
-            making.Rows = 0;
+            making.Done = 0;
             // Memory for all its samples is enough for one frame.
             if (!Time.Driven) return parts;
         }
         Resize(scale);
         var share = new FrameShare(moves ? MillisecondsOfFine : MillisecondsAtRest);
-        // Programs for smooth edges are others: compiled with the first strips, they would hold those up.
-        if (making.Rows == 0)
+        // Programs for smooth edges are others: compiled with the first pieces, they would hold those up.
+        if (making.Done == 0)
             for (var i = 0; i < shotCount; i++)
                 if (!Shots[i].GetProgramsReady(scene!, ReadyForBetter, share) || OutlineDrawer.IsUsed && !Shots[i].GetOutlineReady(scene!, ReadyForBetter, share)) return parts;
-        lastStrip = Time.Frame;
-        var stripsBegun = Stopwatch.GetTimestamp();
-        var isThere = DrawStrips(scene!, making.Fine, making.Area, ref making.Rows, share);
-        making.Took += TimeSince(stripsBegun);
+        lastPiece = Time.Frame;
+        var piecesBegun = Stopwatch.GetTimestamp();
+        var isThere = DrawPieces(scene!, making.Fine, making.Area, ref making.Done, share);
+        making.Took += TimeSince(piecesBegun);
         if (!isThere) return parts;
         // The small picture has taken its part of this frame already: the next one begins with the large one.
         if (!IsAsLargeAsAtRest && !making.Fine) return parts;
@@ -149,10 +149,10 @@ public static partial class Graphics
     private static bool HasTime(long begun)
     {
         if (Time.Driven) return true;
-        // Or the first strip would seem to have taken all of that.
+        // Or the first piece would seem to have taken all of that.
         Card.Gl.Finish();
         var waits = IsHeld || Time.MillisecondsOfFrame > Math.Max(MuchForFrame, movingTook * Unusual);
-        return !IsAsLargeAsAtRest || Time.Frame - lastStrip >= (waits ? LongFramesForStripBesideHeld : LongFramesForStrip) || Stopwatch.GetElapsedTime(begun).TotalMilliseconds < LongFrame;
+        return !IsAsLargeAsAtRest || Time.Frame - lastPiece >= (waits ? LongFramesForPieceBesideHeld : LongFramesForPiece) || Stopwatch.GetElapsedTime(begun).TotalMilliseconds < LongFrame;
     }
 
     private static Making? BeginBetter(bool moves)
@@ -169,7 +169,7 @@ public static partial class Graphics
     {
         var begun = Stopwatch.GetTimestamp();
         var scale = ScaleAtRest(fine: false);
-        if (making is not { Fine: false } made || made.Rows < made.Area.Height || !pace.Rests || IsFading || (largeScene!.Width, largeScene.Height) != SizeOf(scale)) return null;
+        if (making is not { Fine: false } made || made.Done < made.Area.Pixels || !pace.Rests || IsFading || (largeScene!.Width, largeScene.Height) != SizeOf(scale)) return null;
         if (moved || shotCount == 1 && Shots[0].IsLagging)
         {
             if (shotCount != 1 || Shots[0].Differences(goesOn) is not { } differences) return null;
@@ -194,27 +194,26 @@ public static partial class Graphics
         return [new(0, 0, quickScene!.Width, quickScene.Height)];
     }
 
-    /// <summary>Draws the next strips of a part of a picture, until this frame's share is over.</summary>
-    /// <param name="rows">How many are there.</param>
+    /// <summary>Draws the next pieces of a part of a picture, until this frame's share is over.</summary>
+    /// <param name="done">How many of its pixels are there.</param>
     /// <returns>Whether that was all.</returns>
-    private static bool DrawStrips(Target scene, bool fine, Area area, ref int rows, FrameShare share)
+    private static bool DrawPieces(Target scene, bool fine, Area area, ref int done, FrameShare share)
     {
         var seam = Shots[0].Seam;
         ref var took = ref pixelTook[fine ? 1 : 0];
-        while (rows < area.Height)
+        while (done < area.Pixels)
         {
             var begun = Stopwatch.GetTimestamp();
-            var from = Math.Max(0, rows - seam);
-            // As many as the last ones let expect.
-            rows = (int)Math.Min(area.Height, rows + Math.Max(FewestRows, Math.Min(share.Left / Math.Max(took, fine ? 0 : FullTakes), fine ? MostPixelsFine : MostPixels) / area.Width));
-            var strip = area with { Y = area.Y + from, Height = rows - from };
-            Clear(scene, strip);
-            for (var i = 0; i < shotCount; i++) Shots[i].Draw(scene, fine, strip);
+            // As large as the last ones let expect.
+            var piece = area.Piece(ref done, Math.Max(FewestPixels, (int)Math.Min(share.Left / Math.Max(took, fine ? 0 : FullTakes), fine ? MostPixelsFine : MostPixels)));
+            piece = piece.Grown(seam).Cut(new(area.X, area.Y, piece.X + piece.Width - area.X, piece.Y + piece.Height - area.Y));
+            Clear(scene, piece);
+            for (var i = 0; i < shotCount; i++) Shots[i].Draw(scene, fine, piece);
             Card.Gl.Finish();
             // In small ones most of the time is not for their pixels.
-            if (strip.Pixels > PixelsThatTell && Stopwatch.GetElapsedTime(begun).TotalMilliseconds / strip.Pixels is var takes) took = Math.Max(takes, (took + takes) / 2);
+            if (piece.Pixels > PixelsThatTell && Stopwatch.GetElapsedTime(begun).TotalMilliseconds / piece.Pixels is var takes) took = Math.Max(takes, (took + takes) / 2);
             if (share.Left < MillisecondsOfFine / 4) break;
         }
-        return rows == area.Height;
+        return done == area.Pixels;
     }
 }

@@ -26,7 +26,7 @@ public static partial class Graphics
         public double ShadesTook, PartsTook;
 
         /// <summary>How much of a whole picture is there; less than none until its shades are.</summary>
-        public int Rows = -1;
+        public int Done = -1;
     }
 
     /// <summary>Milliseconds: a picture that takes less is drawn in one go, and shades that take less have no frame of their own.</summary>
@@ -141,12 +141,17 @@ public static partial class Graphics
     {
         var (pieces, bands) = (new Queue<Area>(), HoldsAlways ? 2 : Math.Clamp((int)Math.Ceiling(Math.Max(partsTook, held!.Share * wholeTook) / MuchForPiece), 1, 6));
         foreach (var part in parts)
+        {
+            // Long pieces meet more things.
+            var isWide = part.Width > part.Height;
+            var length = isWide ? part.Width : part.Height;
             for (int band = 0, from = 0; band < bands; band++)
             {
-                var to = part.Height * (band + 1) / bands;
-                if (to > from) pieces.Enqueue(part with { Y = part.Y + from, Height = to - from });
+                var to = length * (band + 1) / bands;
+                if (to > from) pieces.Enqueue(isWide ? part with { X = part.X + from, Width = to - from } : part with { Y = part.Y + from, Height = to - from });
                 from = to;
             }
+        }
         return pieces;
     }
 
@@ -156,17 +161,17 @@ public static partial class Graphics
         var (share, begun) = (new FrameShare(MillisecondsOfNext), Stopwatch.GetTimestamp());
         var before = heldScene;
         FitScene(ref heldScene, fine: false);
-        if (held!.Rows < 0)
+        if (held!.Done < 0)
         {
             Shots[0].See();
             var areThere = Shots[0].DrawShades(share);
             Card.Gl.Finish();
             if (!areThere) return [];
-            held.Rows = 0;
+            held.Done = 0;
             if (HoldsAlways || share.Left < MillisecondsOfNext - MuchForShades) return [];
         }
-        else if (heldScene != before) held.Rows = 0;
-        var isWhole = DrawStrips(heldScene!, fine: false, new(0, 0, heldScene!.Width, heldScene.Height), ref held.Rows, share);
+        else if (heldScene != before) held.Done = 0;
+        var isWhole = DrawPieces(heldScene!, fine: false, new(0, 0, heldScene!.Width, heldScene.Height), ref held.Done, share);
         held.PartsTook += TimeSince(begun);
         if (!isWhole) return [];
         wholeTook = held.PartsTook;

@@ -17,8 +17,8 @@ public static partial class Graphics
 
     private static Target? nextScene;
 
-    /// <summary>How many rows of it are there, and of what.</summary>
-    private static int nextRows, nextGathered;
+    /// <summary>How much of it is there, and of what.</summary>
+    private static int nextDone, nextGathered;
 
     /// <summary>From where it is seen, once there is something of it.</summary>
     private static int? nextView;
@@ -51,10 +51,10 @@ public static partial class Graphics
             if (Card.IsSoftware && !isEmpty && !GetFineReady(share)) return false;
             // Seen from elsewhere in each frame, it is drawn in one go when its time has come.
             if (isEmpty || !Card.IsSoftware || !curtain.Rests) return true;
-            (nextRows, nextGathered) = (0, gathered);
+            (nextDone, nextGathered) = (0, gathered);
             if (shotCount == 1) Shots[0].See();
         }
-        return DrawStrips(nextScene!, fine: false, new(0, 0, nextScene!.Width, nextScene.Height), ref nextRows, share);
+        return DrawPieces(nextScene!, fine: false, new(0, 0, nextScene!.Width, nextScene.Height), ref nextDone, share);
     }
 
     /// <summary>Does the same for the smooth edges that come when it rests, once for each size of the window.</summary>
@@ -103,20 +103,20 @@ public static partial class Graphics
     {
         if (nextScene is not { } before) return false;
         FitScene(ref nextScene, fine: false);
-        // A picture of another size is empty, and may have to wait for its first rows.
-        if (nextScene != before) nextRows = 0;
-        return nextRows > 0 && nextGathered == gathered;
+        // A picture of another size is empty, and may have to wait for its first piece.
+        if (nextScene != before) nextDone = 0;
+        return nextDone > 0 && nextGathered == gathered;
     }
 
     /// <summary>Shows what was drawn ahead, if nothing has moved since.</summary>
     private static bool TakeNext(bool moved)
     {
         if (nextScene is null) return false;
-        var isWhole = HasBegun() && nextRows == nextScene.Height;
+        var isWhole = HasBegun() && nextDone == nextScene.Width * nextScene.Height;
         // What moves is still to be drawn, but all that belongs to its picture has been made.
         if (isWhole || moved) (quickScene, nextScene) = (nextScene, quickScene);
         nextScene?.Dispose();
-        (nextScene, nextRows, nextView) = (null, 0, null);
+        (nextScene, nextDone, nextView) = (null, 0, null);
         (movingTook, partsTook) = (2 * MuchForFrame, 2 * MuchForShare);
         if (!Time.Driven) pace.Expect(pixelTook[0] * Screen.Width * Screen.Height);
         if (!isWhole) return false;

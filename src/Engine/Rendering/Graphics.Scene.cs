@@ -221,7 +221,7 @@ public static partial class Graphics
         Ready.Clear();
         ReadyForBetter.Clear();
         (quickScene, fineScene, nextScene, largeScene, making, somethingSeen) = (null, null, null, null, null, false);
-        (shotCount, rested, nextRows, nextView, lastStrip) = (0, 0, 0, null, 0);
+        (shotCount, rested, nextDone, nextView, lastPiece) = (0, 0, 0, null, 0);
         (held, heldScene, movingTook, wholeTook, partsTook, HoldsAlways) = (null, null, 0, 0, 0, false);
     }
 

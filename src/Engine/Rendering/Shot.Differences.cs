@@ -67,7 +67,7 @@ internal sealed partial class Shot
         return parts;
     }
 
-    /// <summary>So many rows at the seam of two strips are drawn twice: a line around something tells by those below it what is hidden.</summary>
+    /// <summary>So many pixels at the seam of two pieces are drawn twice: a line around something tells by those on the other side what is hidden.</summary>
     public int Seam
     {
         get

@@ -74,6 +74,25 @@ public class PartsTests : EngineTest
         return Now();
     }
 
+    [Theory]
+    [InlineData(0, 0, 1366, 768, 16_000)]
+    [InlineData(0, 0, 1366, 768, 200_000)]
+    [InlineData(683, 301, 683, 93, 8_000)]
+    [InlineData(5, 70, 3, 300, 10)]
+    public void PiecesFillAnAreaAndNoneIsMuchLargerThanWanted(int x, int y, int width, int height, int pixels)
+    {
+        var area = new Area(x, y, width, height);
+        var drawn = new int[width * height];
+        for (var done = 0; done < area.Pixels;)
+        {
+            var piece = area.Piece(ref done, pixels);
+            Assert.InRange(piece.Pixels, 1, Math.Max(64, pixels * 3 / 2));
+            for (var row = piece.Y; row < piece.Y + piece.Height; row++)
+                for (var column = piece.X; column < piece.X + piece.Width; column++) drawn[(row - y) * width + column - x]++;
+        }
+        Assert.True(Array.TrueForAll(drawn, static times => times == 1));
+    }
+
     private static (int Pixels, int Most) Difference(Picture a, Picture b)
     {
         int pixels = 0, most = 0;
