@@ -15,7 +15,7 @@ internal static class Arrival
     private static TimeSpan ShareOfNew => isLate ? TimeSpan.Zero : TimeSpan.FromMilliseconds(Math.Clamp(Math.Min(Time.UnscaledDelta * 500, Most - begunAfter), Fewest, Most));
 
     /// <summary>Milliseconds for that.</summary>
-    private const double Fewest = 8, Most = 26, TooLate = 40;
+    private const double Fewest = 8, Most = 18, TooLate = 40;
 
     /// <summary>This frame has taken long already, as the one does in which a scene wakes, and the one before had a share.</summary>
     private static bool isLate;

@@ -7,7 +7,7 @@ namespace Engine.Rendering;
 public static partial class Graphics
 {
     /// <summary>Milliseconds of a frame for it while the learner waits for the scene. Behind a page that he works on it has to do with fewer.</summary>
-    private const double MillisecondsOfNext = 30;
+    private const double MillisecondsOfNext = 24;
 
     /// <summary>Some are left for it where a frame has taken long before its turn came.</summary>
     private const double FewestOfNext = 8;
@@ -74,6 +74,11 @@ public static partial class Graphics
         {
             fineScene.Deepen();
             if (!Time.Driven) return false;
+        }
+        for (var all = new Area(0, 0, width, height); fineScene.Emptied < all.Pixels;)
+        {
+            Clear(fineScene, all.Piece(ref fineScene.Emptied, MostPixels));
+            if (Shot.IsOver(share)) return false;
         }
         if (!ReadyForBetter.Contains(samples))
         {

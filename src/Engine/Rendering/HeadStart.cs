@@ -6,10 +6,10 @@ namespace Engine.Rendering;
 internal sealed class HeadStart
 {
     /// <summary>Fewer would not be worth the wait for the driver.</summary>
-    private const int ThingsAtOnce = 30;
+    private const int ThingsAtOnce = 12;
 
     /// <summary>A few parts of a machine can have as many as a whole room.</summary>
-    private const int TrianglesAtOnce = 15_000;
+    private const int TrianglesAtOnce = 6_000;
 
     private int things, map;
 
@@ -24,7 +24,14 @@ internal sealed class HeadStart
     public bool Draw(int wanted, DrawList list, int count, FrameShare share, Action<int, int> fill)
     {
         if (HasBegun && map != wanted) return true;
-        map = wanted;
+        if (!HasBegun)
+        {
+            map = wanted;
+            // Emptied for the first time, it gets its memory.
+            fill(0, 0);
+            Card.Gl.Finish();
+            if (share.IsOver) return false;
+        }
         while (things < count)
         {
             var from = things;

@@ -51,21 +51,23 @@ internal sealed partial class Shot
             for (var squares = 0; squares < (Card.IsSoftware && target is { Samples: 1, IsDeep: true } ? 2 : 1); squares++)
             {
                 var way = WayInto(target, squares == 1);
-                if (!done.Add(HashCode.Combine(ProgramOf(list[i]), way))) continue;
-                if (squares == 1) target.StayWithin();
-                if (IsNoted(target) && i < list.NotedCount)
+                var noted = IsNoted(target) && i < list.NotedCount;
+                // Also those that are noted are drawn as they are: they make the fine picture.
+                for (var step = noted ? 0 : 2; step < 3; step++)
                 {
-                    target.Notes.Use();
-                    ItemDrawer.Draw(list, i, i + 1, ShaderFeatures.Noted, way, view: view);
-                    target.Notes.Light(view, features, way, default);
+                    // All that is noted is lit by one program.
+                    if (!done.Add(step == 1 ? HashCode.Combine(features, way, step) : HashCode.Combine(ProgramOf(list[i]), way, step))) continue;
+                    if (squares == 1) target.StayWithin();
+                    if (step < 2) target.Notes.Use();
+                    if (step == 1) target.Notes.Light(view, features, way, default);
+                    else ItemDrawer.Draw(list, i, i + 1, step == 0 ? ShaderFeatures.Noted : features, way, view: view);
+                    if (step == 0) target.Use();
+                    Card.Gl.Disable(EnableCap.StencilTest);
                     Card.Limit(default(Area));
+                    if (!IsOver(share)) continue;
+                    Card.Limit(null);
+                    return false;
                 }
-                // Also those: they make the fine picture.
-                ItemDrawer.Draw(list, i, i + 1, features, way, view: view);
-                Card.Gl.Disable(EnableCap.StencilTest);
-                if (!IsOver(share)) continue;
-                Card.Limit(null);
-                return false;
             }
         }
         Card.Limit(null);

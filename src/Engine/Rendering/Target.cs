@@ -14,6 +14,9 @@ internal sealed class Target : IDisposable
     private int mark = LastMark;
     private const int LastMark = 255;
 
+    /// <summary>How much of it has been emptied by whoever gets it ready over several frames: its memory comes only then.</summary>
+    public int Emptied;
+
     /// <param name="deep">Whether things in it can lie before one another.</param>
     public Target(int width, int height, int samples = 1, bool deep = true)
     {
