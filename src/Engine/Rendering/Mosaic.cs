@@ -49,6 +49,16 @@ internal sealed class Mosaic
             for (var column = left; column < right; column++) this[At(column, row)] = true;
     }
 
+    /// <summary>Takes out what a part touches.</summary>
+    /// <returns>All that was taken out.</returns>
+    public Area Remove(Area part)
+    {
+        var (left, bottom, right, top) = Around(part);
+        for (var row = bottom; row < top; row++)
+            for (var column = left; column < right; column++) this[At(column, row)] = false;
+        return new Area(all.X + left * Side, all.Y + bottom * Side, (right - left) * Side, (top - bottom) * Side).Cut(all);
+    }
+
     /// <summary>Adds where a view shows a box: of a shaft that lies aslant that is far less than the rectangle around it.</summary>
     /// <param name="edge">So many pixels more on each side.</param>
     /// <param name="way">Along this, the box is drawn out, as a shade is.</param>

@@ -5,14 +5,14 @@ namespace Engine.Rendering;
 /// <summary>
 /// All that lies over the scene, as one picture. While the view turns or a machine works, the interface mostly stays as it
 /// is: where the processor draws, laying that picture over the scene takes a fraction of drawing every window. A window that
-/// fades is drawn over it, and so is what lies above that one.
+/// fades is drawn over it, and so is what lies above that one; where only something small fades, all is drawn there alone.
 /// </summary>
 internal sealed class OverlayPicture
 {
     /// <summary>Of the screen: less is drawn at once, and where more than the other changes in one picture after the other, everything would be drawn twice.</summary>
     private const float Little = 0.1f, Much = 0.5f;
 
-    private readonly Mosaic places = new(), changed = new(), old = new();
+    private readonly Mosaic places = new(), changed = new(), old = new(), around = new();
     private Target? picture;
     private int changes;
 
@@ -21,7 +21,7 @@ internal sealed class OverlayPicture
     public Area TakeChanges(Area screen)
     {
         changed.Clear(screen);
-        var all = QuadBatch.TakeChanges(changed);
+        var all = QuadBatch.TakeChanges(changed, screen);
         foreach (var part in changed.Areas()) old.Add(part);
         changes = changed.Pixels < screen.Pixels * Much ? 0 : changes + 1;
         return all;
@@ -39,6 +39,17 @@ internal sealed class OverlayPicture
             return;
         }
         frame.Use();
+        if (QuadBatch.Fading is { IsEmpty: false } little)
+        {
+            around.Clear(all);
+            foreach (var place in places.Areas()) around.Add(place);
+            little = around.Remove(little);
+            picture!.LayOver(around, only ?? all);
+            Card.Limit(only is { } part ? little.Cut(part) : little);
+            QuadBatch.DrawOverlays(frame.Width, frame.Height);
+            Card.Limit(null);
+            return;
+        }
         picture!.LayOver(places, only ?? all);
         if (!QuadBatch.AnyFades) return;
         Card.Limit(only);

@@ -14,15 +14,24 @@ public sealed partial class QuadBatch
     private (int Look, Area Place, int Order, int Number) seen;
     private readonly List<int> versions = [];
 
-    /// <summary>In the last finished picture neither it nor anything below it faded.</summary>
+    /// <summary>In the last finished picture neither it nor anything below it faded, or only a little did.</summary>
     private bool rested;
+
+    /// <summary>Of the screen: what lies over something so small is drawn anew there alone, and not all of it.</summary>
+    private const float LittleFades = 0.1f;
+
+    /// <summary>Where something fades, if that is little; all else rests then.</summary>
+    internal static Area Fading { get; private set; }
 
     /// <summary>Where what lies over the scene differs from the last finished picture. Asked once for each.</summary>
     /// <param name="ofResting">Given the same for what lies below all that fades.</param>
-    internal static Area TakeChanges(Mosaic ofResting)
+    internal static Area TakeChanges(Mosaic ofResting, Area screen)
     {
         Arrange();
         number++;
+        Fading = default;
+        foreach (var batch in Shown) if (batch is { InWorld: false, Alpha: > 0, Fade: not null }) Fading = Fading.Union(batch.PlaceOnScreen);
+        if (Fading.Pixels > screen.Pixels * LittleFades) Fading = default;
         var (all, rests) = (default(Area), true);
         int order = 0, highest = -1;
         foreach (var batch in Shown)
@@ -31,7 +40,7 @@ public sealed partial class QuadBatch
             var before = batch.seen.Place;
             var change = batch.TakeChange(order++, ref highest);
             all = all.Union(change);
-            rests &= batch.Fade is null;
+            rests = batch.Fade is null && (rests || !Fading.IsEmpty);
             if (batch.rested != rests) change = before.Union(batch.seen.Place);
             if (batch.rested || rests) ofResting.Add(change);
             batch.rested = rests;

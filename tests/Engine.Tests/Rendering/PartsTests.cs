@@ -192,9 +192,11 @@ public class PartsTests : EngineTest
         }
     }
 
-    /// <summary>What lies below a window that fades is kept as one picture while the view moves.</summary>
-    [Fact]
-    public void AWindowFadesOverAMovingViewAsOverOneThatRests()
+    /// <summary>What lies below a window that fades is kept as one picture while the view moves, and all that lies over a small one.</summary>
+    [Theory]
+    [InlineData(120)]
+    [InlineData(300)]
+    public void AWindowFadesOverAMovingViewAsOverOneThatRests(float right)
     {
         var (eye, window, all, cover) = (World.First<Camera>()!.Owner, new[] { new QuadBatch { Order = 1 }, new QuadBatch { Order = 1 } }, new object(), new QuadBatch { Order = -1 });
         clock.Order = 2;
@@ -203,7 +205,7 @@ public class PartsTests : EngineTest
         {
             Turn();
             foreach (var part in window) part.Fade = (all, seen);
-            Quad(window[0], new(40, 5, 120, 60), new(0.9f, 0.5f, 0.1f, 0.8f));
+            Quad(window[0], new(40, 5, right, 60), new(0.9f, 0.5f, 0.1f, 0.8f));
             Quad(window[1], new(60, 15, 130, 45), new(0.1f, 0.1f, 0.6f, 0.5f));
             // It has gone once, and what lies below has changed.
             if (seen == 0) foreach (var part in window) part.Hide();
