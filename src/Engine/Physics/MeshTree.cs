@@ -36,8 +36,19 @@ internal sealed class MeshTree
     public static void Prepare(Mesh mesh, bool hull)
     {
         // Small ones are built sooner than another thread wakes.
-        if (mesh.Indices.Length > 3000) Task.Run(() => Of(hull ? Hull.Of(mesh) : mesh));
+        if (mesh.Indices.Length <= 3000) return;
+        Interlocked.Increment(ref coming);
+        Task.Run(() =>
+        {
+            try { Of(hull ? Hull.Of(mesh) : mesh); }
+            finally { Interlocked.Decrement(ref coming); }
+        });
     }
+
+    private static int coming;
+
+    /// <summary>Whether some are still being built on other threads.</summary>
+    public static bool AreComing => Volatile.Read(ref coming) > 0;
 
     private static Lazy<MeshTree> Entry(Mesh mesh) => Known.GetValue(mesh, static mesh => new(() => new MeshTree(mesh)));
 

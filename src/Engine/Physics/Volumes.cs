@@ -1,4 +1,5 @@
 using Engine.Base;
+using Engine.Rendering;
 using Engine.Scenes;
 
 namespace Engine.Physics;
@@ -37,6 +38,8 @@ internal static class Volumes
     public static void Step()
     {
         if (Bodies.Count == 0 && Contacts.Count == 0) return;
+        // Nobody sees yet what meets there, and whoever asked now would wait for them.
+        if (MeshTree.AreComing && Graphics.IsSceneArriving && !Time.Driven) return;
         if (HasChanged()) Find();
         // Listeners may change anything, also what touches what; that counts in the next frame.
         for (var i = Contacts.Count - 1; i >= 0; i--)
