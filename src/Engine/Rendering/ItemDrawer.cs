@@ -26,7 +26,8 @@ internal static class ItemDrawer
     /// <param name="way">Tells apart what it is drawn into, and how, as far as the driver has programs of their own for it.</param>
     /// <param name="asSeen">Surfaces that are turned away count no more for the shape than they do for the picture.</param>
     /// <param name="outside">Nothing is seen from within: closed shapes hide their own backs.</param>
-    public static unsafe void Draw(DrawList list, int from, int to, ShaderFeatures more, int way = 0, Vector4 flatColor = default, in CameraView view = default, Area? only = null, bool asSeen = false, bool outside = false)
+    /// <param name="most">How many corners of each are enough, where only the programs are to be made.</param>
+    public static unsafe void Draw(DrawList list, int from, int to, ShaderFeatures more, int way = 0, Vector4 flatColor = default, in CameraView view = default, Area? only = null, bool asSeen = false, bool outside = false, int most = int.MaxValue)
     {
         var gl = Card.Gl;
         var flat = more.HasFlag(ShaderFeatures.Flat);
@@ -109,7 +110,7 @@ internal static class ItemDrawer
             if (itemArray != array) gl.BindVertexArray(array = itemArray);
             if (item.Bones >= 0) gl.BindBufferRange(BufferTargetARB.UniformBuffer, 1, bones!.Id, item.Bones * sizeof(Vector4), (nuint)(3 * ShaderProgram.MaxBones * sizeof(Vector4)));
             else fixed (DrawItem.Rows* model = &item.Model) gl.Uniform4(program.Model, 3, (float*)model);
-            gl.DrawElements(PrimitiveType.Triangles, (uint)item.Count, item.IndexType, (void*)item.First);
+            gl.DrawElements(PrimitiveType.Triangles, (uint)Math.Min(item.Count, most), item.IndexType, (void*)item.First);
         }
         gl.DepthMask(true);
         gl.DepthRange(0, 1);

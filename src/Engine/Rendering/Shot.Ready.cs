@@ -60,7 +60,7 @@ internal sealed partial class Shot
                     if (squares == 1) target.StayWithin();
                     if (step < 2) target.Notes.Use();
                     if (step == 1) target.Notes.Light(view, features, way, default);
-                    else ItemDrawer.Draw(list, i, i + 1, step == 0 ? ShaderFeatures.Noted : features, way, view: view);
+                    else ItemDrawer.Draw(list, i, i + 1, step == 0 ? ShaderFeatures.Noted : features, way, view: view, most: 3);
                     if (step == 0) target.Use();
                     Card.Gl.Disable(EnableCap.StencilTest);
                     Card.Limit(default(Area));
