@@ -52,6 +52,18 @@ public static class Fonts
         return SKFontManager.Default.MatchCharacter(null, key.Bold ? SKFontStyle.Bold : SKFontStyle.Normal, ["zh-CN"], key.Sign) ?? key.Usual;
     });
 
+    /// <summary>Any face that has a sign. Windows looks only into those of its own list, which some machines lack though they have others.</summary>
+    internal static SKTypeface? Installed(int sign)
+    {
+        foreach (var family in SKFontManager.Default.FontFamilies)
+        {
+            if (SKFontManager.Default.MatchFamily(family, SKFontStyle.Normal) is not { } face) continue;
+            using var font = new SKFont(face);
+            if (font.ContainsGlyph(sign)) return face;
+        }
+        return null;
+    }
+
     /// <summary>A file may hold several faces, and the first is then mostly the one with Japanese shapes.</summary>
     private static SKTypeface? FromFile(string file)
     {
@@ -83,7 +95,7 @@ public static class Fonts
             bold = FromFile(Directory.GetFiles(Shipped, "Bold.*")[0]) ?? regular;
             if (regular is not null) return;
         }
-        regular = SKFontManager.Default.MatchCharacter(null, SKFontStyle.Normal, ["zh-CN"], '中');
+        regular = SKFontManager.Default.MatchCharacter(null, SKFontStyle.Normal, ["zh-CN"], '中') ?? Installed('中');
         if (regular is null)
         {
             Log.Warn("This machine has no Chinese font; Chinese text cannot be read until one is installed, such as Noto Sans CJK");

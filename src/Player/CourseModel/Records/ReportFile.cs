@@ -48,7 +48,7 @@ public static class ReportFile
 
     public static void TellFailed(string reason, Action<string>? failed)
     {
-        TipsWinManager.Tell("保存失败：" + reason);
+        TipsWinManager.Tell("保存失败：" + reason, TipsKind.Error);
         failed?.Invoke("保存失败：" + reason);
     }
 }
