@@ -82,6 +82,7 @@ public static partial class Graphics
         }
         if (!ReadyForBetter.Contains(samples))
         {
+            if (Shot.IsForNext(-samples, ReadyForBetter, share)) return false;
             // The driver's own program that mixes them; what it writes here is drawn over.
             fineScene.CopyTo(nextScene.Framebuffer, width, height, new(0, 0, 1, 1));
             ReadyForBetter.Add(samples);
