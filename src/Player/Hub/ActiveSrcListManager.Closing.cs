@@ -181,9 +181,9 @@ public sealed partial class ActiveSrcListManager
 
     /// <summary>
     /// Brings what was refused earlier up to date. If that was at the school, he has read that he should sign in here again, and
-    /// the question stands in his way there.
+    /// the question stands in his way there. What a scene has turned into practice since does not count.
     /// </summary>
-    private static bool IsKept(QVSrcCell entry) => HandingIn.ContainerOf(entry) is { } run && GeneralSrcOpDataManager.KeepsAll(run);
+    private static bool IsKept(QVSrcCell entry) => !entry.IsPractice && HandingIn.ContainerOf(entry) is { } run && GeneralSrcOpDataManager.KeepsAll(run);
 
     /// <summary>Of two scenes or tours only one can be there: asks about the run that ends when the other one comes.</summary>
     /// <returns>Whether the learner is asked; he goes on when he has answered.</returns>

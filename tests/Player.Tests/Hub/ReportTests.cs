@@ -165,6 +165,28 @@ public sealed class ReportTests : ReportTest
         static string Kept() => Disk.ReadText(Directory.GetFiles(Path.Combine(Folders.Persistent, "Unsent"), "*.json").Single());
     }
 
+    /// <summary>A scene may go over to practice in the middle.</summary>
+    [Fact]
+    public void WhatIsPractisedAfterARefusalDoesNotComeIntoTheTest()
+    {
+        Authored("power[gtf]", TaskFlow.ViewerTests.OneStep, scene: true);
+        Show(Entry("""<src id="9" name="上电" url="[VLVR]/author/power[gtf]"/>"""));
+        var viewer = World.First<TaskStepViewer>()!;
+        viewer.myMissionStatusWin.examToggle.IsOn = true;
+        viewer.myMissionStatusWin.StartOrContinue();
+        Frames(2);
+        viewer.OpenReport();
+        Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
+        viewer.myReportWin.actions.submitDataBtn.Submit();
+        MsgWinManager.Instance!.btn1.Submit();
+        Until(() => viewer.myReportWin.actions.submitDataBtn.IsInteractable);
+        viewer.MyTaskFlowSrc!.SetCurModeOfMission(ModeOfMission.Practise);
+        viewer.MyTaskFlowSrc.CurStep()!.FinishSelf();
+        Frames(2);
+        Hub.LeaveEndedSession(static () => { });
+        Assert.Contains("\"score\":0,", Disk.ReadText(Directory.GetFiles(Path.Combine(Folders.Persistent, "Unsent"), "*.json").Single()).Replace(" ", ""));
+    }
+
     /// <summary>He closed the program, since he had read that his result is kept, and it was gone.</summary>
     [Fact]
     public void OnAFullDiskNobodyIsToldThatHisResultIsKept()

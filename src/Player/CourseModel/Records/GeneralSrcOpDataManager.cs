@@ -80,7 +80,7 @@ public sealed partial class GeneralSrcOpDataManager : Component
         var target = TargetOf(dataServerAdapter);
         var kept = Keep(srcOpData, target, UnsentRuns.Keep);
         // One that was cut short may never be taken, for having too few steps.
-        if (kept is not null && srcOpData.status != Unfinished) UnsentRuns.RemoveOlder(srcOpData, target);
+        if (kept is not null && srcOpData.status != UnsentRuns.Unfinished) UnsentRuns.RemoveOlder(srcOpData, target);
         if (dataServerAdapter is OutsideAdapter outside) StartRoutine(SubmitOutside(outside, srcOpData, isLate: false, Ended));
         else SubmitToPlatform(adapter, srcOpData, Ended);
 

@@ -34,6 +34,9 @@ internal static class UnsentRuns
         internal bool Takes(Run run) => (run.receiver, run.account) == (Receiver, Account) && (Receiver == OwnPlatform || (run.server, run.resource) == (Server, Resource));
     }
 
+    /// <summary>The status of a run that was cut short. Its learner may have a better result already, and should know which of them this is.</summary>
+    internal const int Unfinished = 2;
+
     /// <summary>The id of the school's own platform.</summary>
     public const string OwnPlatform = "vlvr";
 
@@ -150,15 +153,20 @@ internal static class UnsentRuns
 
     private static string PlaceOf(SrcOpData record, Target target) => Path.Combine(Folder, Digest.Sha256($"{target.Receiver}|{target.Server}|{target.Account}|{record.title}|{record.startTime}")[..32] + ".json");
 
-    /// <summary>Takes over a file from elsewhere, unless a later state of the same run is here.</summary>
+    /// <summary>Takes over a file from elsewhere, unless a state of the same run is here that is as good: a server has refused it, and a step was taken back since.</summary>
     internal static void TakeIn(string file)
     {
         if (!IsOnDisk(file) || Json.Read<Run>(Disk.ReadText(file)) is not { } run) return;
         var place = PlaceOf(run);
-        if (IsOnDisk(place) && Json.Read<Run>(Disk.ReadText(place)) is { } here && here.record.endTime >= run.record.endTime) return;
+        var here = IsOnDisk(place) ? Json.Read<Run>(Disk.ReadText(place)) : null;
+        if (here is not null && Worth(here.record).CompareTo(Worth(run.record)) >= 0) return;
         Disk.Move(file, place);
         NoteGone(place, false);
+        if (here is { refused.Length: > 0 }) Postpone(place, here.refused);
     }
+
+    /// <summary>Which of two runs, or states of one, is the better. Who has had the rest done for him has no more points, but he has finished.</summary>
+    internal static (int Score, bool IsWhole) Worth(SrcOpData record) => (record.score, record.status != Unfinished);
 
     /// <summary>The server takes it under another "originId" only.</summary>
     public static void Postpone(string file, string originId)
