@@ -94,6 +94,7 @@ public sealed class ReportTests : ReportTest
         ScriptedInput.Strike(Key.PageDown);
         Frames(2);
         MsgWinManager.Instance!.btn1.Submit();
+        Assert.Equal("正在提交，请稍候", Tip);
         // The platform has it before he hears that it does.
         Until(() => CourseLineSrcManager.instance!.CurSrcNum != 0);
         Seconds(1);
