@@ -160,6 +160,13 @@ public sealed class ReportTests : ReportTest
         Assert.False(World.First<CommonMissionSrc>()!.FinishedAll);
         GoBack();
         Assert.Contains("完成度：100%", Kept());
+        // Nor when he hands that in, and is refused once more.
+        MsgWinManager.Instance.cancelBtn!.Submit();
+        Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
+        Actions.submitDataBtn.Submit();
+        MsgWinManager.Instance.btn1.Submit();
+        Until(() => Actions.submitDataBtn.IsInteractable);
+        Assert.Contains("完成度：100%", Kept());
         Hub.LeaveEndedSession(static () => { });
         Assert.Contains("完成度：100%", Kept());
 

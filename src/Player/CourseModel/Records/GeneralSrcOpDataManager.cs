@@ -88,8 +88,8 @@ public sealed partial class GeneralSrcOpDataManager : Component
         {
             if (refusal is null) Settle(srcOpData, target, kept);
             else if (refusal == ExperimentAdapter.HasOneToday && kept is not null) UnsentRuns.Postpone(kept, srcOpData.originId);
-            // Nor would it be taken later: he has to go on.
-            else if (refusal == ExperimentAdapter.TooFewSteps)
+            // Nor would it be taken later: he has to go on, unless an earlier state waits that has enough.
+            else if (refusal == ExperimentAdapter.TooFewSteps && (kept is null || UnsentRuns.BetterThan(srcOpData, kept) is null))
             {
                 Forget(srcOpData, target, kept);
                 kept = null;

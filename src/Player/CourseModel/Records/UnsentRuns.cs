@@ -88,21 +88,34 @@ internal static class UnsentRuns
 
     internal static string Folder => Path.Combine(Folders.Persistent, "Unsent");
 
-    /// <summary>Puts a record down before it goes out. A later state of the same run takes its place.</summary>
+    /// <summary>Puts a record down before it goes out. Of the states of one run the best stays: a server has refused it, and a step was taken back since.</summary>
     /// <returns>What <see cref="Remove"/> wants to know; none if the end of the program would lose it, or if it belongs to nobody.</returns>
     public static string? Keep(SrcOpData record, Target target)
     {
         if (Of(record, target) is not { } run) return null;
+        var place = PlaceOf(run);
         try
         {
-            Write(PlaceOf(run), run);
-            Unwritten.TryRemove(PlaceOf(run), out _);
-            return PlaceOf(run);
+            if (BetterThan(record, place) is { } better) run = better;
+            Write(place, run);
+            Unwritten.TryRemove(place, out _);
+            return place;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             Log.Error("The run cannot be kept until the server has it", e);
-            Unwritten[PlaceOf(run)] = Json.Write(run);
+            Unwritten[place] = Json.Write(run);
+            return null;
+        }
+    }
+
+    /// <summary>What is kept there, if it is a better state of the run than this one.</summary>
+    public static Run? BetterThan(SrcOpData record, string file)
+    {
+        try { return IsKept(file) && Json.Read<Run>(TextOf(file)) is { } kept && Worth(kept.record).CompareTo(Worth(record)) > 0 ? kept : null; }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Warn($"{file} cannot be read: {e.Message}");
             return null;
         }
     }
