@@ -195,6 +195,31 @@ public sealed class ReportTests : ReportTest
         Assert.Contains("\"score\":0,", Disk.ReadText(Directory.GetFiles(Path.Combine(Folders.Persistent, "Unsent"), "*.json").Single()).Replace(" ", ""));
     }
 
+    /// <summary>He had handed it in before, and then changed his mind.</summary>
+    [Fact]
+    public void OfARefusedQuizThoseAnswersCountWithWhichItWasFinished()
+    {
+        Disk.Write(Path.Combine(Folders.Persistent, "一.qzx"), "<Quiz> <Page correctAnswer='A'> <question>问</question> <select>对</select> <select>错</select> </Page> </Quiz>");
+        Show(Entry("<src id='1-score' name='一' url='[VLVR]/一.qzx'/>"));
+        Until(() => QuizManager.Instance is var opened && opened != null && opened.Sheet.IsRead);
+        var quiz = QuizManager.Instance!;
+        quiz.examinationBtn.Submit();
+        Frames(2);
+        Assert.Equal((100, 2), KeptAfter(option: 0));
+        Assert.Equal((0, 1), KeptAfter(option: 1, quiz.submitBtn.Submit));
+
+        (int Score, int Status) KeptAfter(int option, Action? finish = null)
+        {
+            quiz.answerManager.Owner.Child(option).Get<Toggle>()!.Submit();
+            finish?.Invoke();
+            Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
+            Hub.SubmitSrcOpData(null, null, null);
+            Until(() => !GeneralSrcOpDataManager.Instance!.IsSubmittingSrcOpData);
+            var record = Json.Parse(Disk.ReadText(Directory.GetFiles(Path.Combine(Folders.Persistent, "Unsent"), "*.json").Single()))["record"];
+            return (record["score"].Int, record["status"].Int);
+        }
+    }
+
     /// <summary>He closed the program, since he had read that his result is kept, and it was gone.</summary>
     [Fact]
     public void OnAFullDiskNobodyIsToldThatHisResultIsKept()

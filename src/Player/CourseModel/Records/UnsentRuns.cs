@@ -109,10 +109,14 @@ internal static class UnsentRuns
         }
     }
 
-    /// <summary>What is kept there, if it is a better state of the run than this one.</summary>
+    /// <summary>What is kept there, if it is a better state of the run than this one. Who has changed his mind and finished has said what counts.</summary>
     public static Run? BetterThan(SrcOpData record, string file)
     {
-        try { return IsKept(file) && Json.Read<Run>(TextOf(file)) is { } kept && Worth(kept.record).CompareTo(Worth(record)) > 0 ? kept : null; }
+        try
+        {
+            if (!IsKept(file) || Json.Read<Run>(TextOf(file)) is not { } kept) return null;
+            return Worth(kept.record).CompareTo(Worth(record)) > 0 && (record.status == Unfinished || kept.record.status != Unfinished) ? kept : null;
+        }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             Log.Warn($"{file} cannot be read: {e.Message}");
