@@ -1,11 +1,11 @@
 using Engine.Base;
 using Engine.Hosting;
 using Engine.Scenes;
-using Player.Missions;
 using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
 using Player.Media;
+using Player.Missions;
 
 namespace Player.Hub;
 

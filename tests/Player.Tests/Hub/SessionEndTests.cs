@@ -4,7 +4,6 @@ using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tests;
 using Player.Core;
-using Player.CourseModel;
 using Player.CourseModel.Records;
 using Player.Quizzes;
 

@@ -1,7 +1,6 @@
 using System.Collections.Concurrent;
 using Engine.Base;
 using Engine.Files;
-using Player.Core;
 
 namespace Player.CourseModel.Records;
 
