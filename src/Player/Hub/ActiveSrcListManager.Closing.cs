@@ -1,11 +1,11 @@
 using Engine.Base;
 using Engine.Hosting;
 using Engine.Scenes;
-using Player.Missions;
 using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
 using Player.Media;
+using Player.Missions;
 
 namespace Player.Hub;
 
@@ -13,6 +13,7 @@ namespace Player.Hub;
 public sealed partial class ActiveSrcListManager
 {
     private const double SecondsBetweenCopies = 5;
+    private const string OnItsWay = "正在提交，请稍候";
 
     private double nextCopy;
 
@@ -181,9 +182,9 @@ public sealed partial class ActiveSrcListManager
 
     /// <summary>
     /// Brings what was refused earlier up to date. If that was at the school, he has read that he should sign in here again, and
-    /// the question stands in his way there.
+    /// the question stands in his way there. What a scene has turned into practice since does not count.
     /// </summary>
-    private static bool IsKept(QVSrcCell entry) => HandingIn.ContainerOf(entry) is { } run && GeneralSrcOpDataManager.KeepsAll(run);
+    private static bool IsKept(QVSrcCell entry) => !entry.IsPractice && HandingIn.ContainerOf(entry) is { } run && GeneralSrcOpDataManager.KeepsAll(run);
 
     /// <summary>Of two scenes or tours only one can be there: asks about the run that ends when the other one comes.</summary>
     /// <returns>Whether the learner is asked; he goes on when he has answered.</returns>
@@ -213,6 +214,8 @@ public sealed partial class ActiveSrcListManager
         // Without steps there is nothing to look through first; only national platforms want the page itself.
         if (!report.IsAlive() || report is GeneralSrcInfoViewer && !Installation.Current.Receiver.Server.IsNational() && !ClosingQuestion.IsWithoutServer)
         {
+            // No button shows that it is on its way, and a slow server takes its time.
+            TipsWinManager.Tell(OnItsWay);
             SubmitSrcOpData(null, () =>
             {
                 if (visit.IsOver) return;
@@ -224,7 +227,7 @@ public sealed partial class ActiveSrcListManager
         report.OpenReportWindow();
         // After the last step the report is open already: without a word, the answer seems to have handed it in.
         var isOnItsWay = GeneralSrcOpDataManager.Instance is var manager && manager != null && manager.IsSubmittingSrcOpData;
-        TipsWinManager.Tell(isOnItsWay ? "正在提交，请稍候" : $"还没有提交。请点击学习报告下方的“{ClosingQuestion.ButtonToSubmit}”");
+        TipsWinManager.Tell(isOnItsWay ? OnItsWay : $"还没有提交。请点击学习报告下方的“{ClosingQuestion.ButtonToSubmit}”");
         if (then is not null) StartRoutine(FollowReport(entry, report, then));
 
         static IReportContentScrollViewer? FindReport(SceneObject? place) => place == null ? null : place.GetBelow<IReportContentScrollViewer>(inactiveToo: true);

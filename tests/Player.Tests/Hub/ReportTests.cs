@@ -94,6 +94,7 @@ public sealed class ReportTests : ReportTest
         ScriptedInput.Strike(Key.PageDown);
         Frames(2);
         MsgWinManager.Instance!.btn1.Submit();
+        Assert.Equal("正在提交，请稍候", Tip);
         // The platform has it before he hears that it does.
         Until(() => CourseLineSrcManager.instance!.CurSrcNum != 0);
         Seconds(1);
@@ -159,10 +160,64 @@ public sealed class ReportTests : ReportTest
         Assert.False(World.First<CommonMissionSrc>()!.FinishedAll);
         GoBack();
         Assert.Contains("完成度：100%", Kept());
+        // Nor when he hands that in, and is refused once more.
+        MsgWinManager.Instance.cancelBtn!.Submit();
+        Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
+        Actions.submitDataBtn.Submit();
+        MsgWinManager.Instance.btn1.Submit();
+        Until(() => Actions.submitDataBtn.IsInteractable);
+        Assert.Contains("完成度：100%", Kept());
         Hub.LeaveEndedSession(static () => { });
         Assert.Contains("完成度：100%", Kept());
 
         static string Kept() => Disk.ReadText(Directory.GetFiles(Path.Combine(Folders.Persistent, "Unsent"), "*.json").Single());
+    }
+
+    /// <summary>A scene may go over to practice in the middle.</summary>
+    [Fact]
+    public void WhatIsPractisedAfterARefusalDoesNotComeIntoTheTest()
+    {
+        Authored("power[gtf]", TaskFlow.ViewerTests.OneStep, scene: true);
+        Show(Entry("""<src id="9" name="上电" url="[VLVR]/author/power[gtf]"/>"""));
+        var viewer = World.First<TaskStepViewer>()!;
+        viewer.myMissionStatusWin.examToggle.IsOn = true;
+        viewer.myMissionStatusWin.StartOrContinue();
+        Frames(2);
+        viewer.OpenReport();
+        Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
+        viewer.myReportWin.actions.submitDataBtn.Submit();
+        MsgWinManager.Instance!.btn1.Submit();
+        Until(() => viewer.myReportWin.actions.submitDataBtn.IsInteractable);
+        viewer.MyTaskFlowSrc!.SetCurModeOfMission(ModeOfMission.Practise);
+        viewer.MyTaskFlowSrc.CurStep()!.FinishSelf();
+        Frames(2);
+        Hub.LeaveEndedSession(static () => { });
+        Assert.Contains("\"score\":0,", Disk.ReadText(Directory.GetFiles(Path.Combine(Folders.Persistent, "Unsent"), "*.json").Single()).Replace(" ", ""));
+    }
+
+    /// <summary>He had handed it in before, and then changed his mind.</summary>
+    [Fact]
+    public void OfARefusedQuizThoseAnswersCountWithWhichItWasFinished()
+    {
+        Disk.Write(Path.Combine(Folders.Persistent, "一.qzx"), "<Quiz> <Page correctAnswer='A'> <question>问</question> <select>对</select> <select>错</select> </Page> </Quiz>");
+        Show(Entry("<src id='1-score' name='一' url='[VLVR]/一.qzx'/>"));
+        Until(() => QuizManager.Instance is var opened && opened != null && opened.Sheet.IsRead);
+        var quiz = QuizManager.Instance!;
+        quiz.examinationBtn.Submit();
+        Frames(2);
+        Assert.Equal((100, 2), KeptAfter(option: 0));
+        Assert.Equal((0, 1), KeptAfter(option: 1, quiz.submitBtn.Submit));
+
+        (int Score, int Status) KeptAfter(int option, Action? finish = null)
+        {
+            quiz.answerManager.Owner.Child(option).Get<Toggle>()!.Submit();
+            finish?.Invoke();
+            Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
+            Hub.SubmitSrcOpData(null, null, null);
+            Until(() => !GeneralSrcOpDataManager.Instance!.IsSubmittingSrcOpData);
+            var record = Json.Parse(Disk.ReadText(Directory.GetFiles(Path.Combine(Folders.Persistent, "Unsent"), "*.json").Single()))["record"];
+            return (record["score"].Int, record["status"].Int);
+        }
     }
 
     /// <summary>He closed the program, since he had read that his result is kept, and it was gone.</summary>

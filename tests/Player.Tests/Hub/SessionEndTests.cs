@@ -2,8 +2,8 @@ using Engine.Files;
 using Engine.Hosting;
 using Engine.Interface;
 using Engine.Scenes;
+using Engine.Tests;
 using Player.Core;
-using Player.CourseModel;
 using Player.CourseModel.Records;
 using Player.Quizzes;
 
@@ -98,6 +98,25 @@ public sealed class SessionEndTests : ReportTest
         Assert.Contains("（50 分，未完成）", MsgWinManager.Instance!.tipsText.Text);
         MsgWinManager.Instance.btn1.Submit();
         Until(() => Taken.Count == 1 && Kept + Copied.Length == 0);
+    }
+
+    /// <summary>The platform has refused it, and he has taken a step back since.</summary>
+    [Fact]
+    public void APowerCutPutsNoHalfTestInThePlaceOfTheRefusedOne()
+    {
+        Begin().IsScoreSource = true;
+        Do("Weight");
+        Until(() => Copied.Length == 1);
+        var half = Disk.ReadText(Copied[0]);
+        Do("Pan");
+        Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
+        Hub.SubmitSrcOpData(null, null, null);
+        Until(() => !GeneralSrcOpDataManager.Instance!.IsSubmittingSrcOpData);
+        Hub.ActionOfRemovingCurFocusSrcCell();
+        Disk.Write(Path.Combine(Copies, "dead", "dead.json"), System.Text.RegularExpressions.Regex.Replace(half, "\"endTime\": ?\\d+", "\"endTime\":9999999999999"));
+        SignInAgain();
+        Seconds(1.2);
+        Assert.Contains("（100 分）", MsgWinManager.Instance!.tipsText.Text);
     }
 
     /// <summary>The disk is full, or the file's place taken, when the session ends: what was copied earlier is all that is left.</summary>

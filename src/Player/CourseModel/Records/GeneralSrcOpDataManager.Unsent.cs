@@ -11,9 +11,6 @@ public sealed partial class GeneralSrcOpDataManager
     /// <summary>The question must stay on the screen.</summary>
     private const int MostNamed = 10;
 
-    /// <summary>The status of a run that was cut short. Its learner may have a better result already, and should know which of them this is.</summary>
-    private const int Unfinished = 2;
-
     private string tokenSeen = "";
 
     /// <summary>Whoever has just signed in at the platform.</summary>
@@ -46,7 +43,7 @@ public sealed partial class GeneralSrcOpDataManager
 
     private static bool KeepsAll(UnsentRuns.Run kept, SrcOpData? now)
     {
-        if (now is null || Worth(kept.record).CompareTo(Worth(now)) >= 0) return UnsentRuns.IsOnDisk(kept.file);
+        if (now is null || UnsentRuns.Worth(kept.record).CompareTo(UnsentRuns.Worth(now)) >= 0) return UnsentRuns.IsOnDisk(kept.file);
         // It waits for whom it was kept: a national platform may have ended his access since.
         kept.record.CopyIdsTo(now);
         now.report = FrozenRun.NamedAs(now.report, kept.record.report);
@@ -54,9 +51,6 @@ public sealed partial class GeneralSrcOpDataManager
         if (kept.refused.Length > 0) UnsentRuns.Postpone(file, kept.refused);
         return true;
     }
-
-    /// <summary>Who has had the rest done for him has no more points, but he has finished.</summary>
-    private static (int Score, bool IsWhole) Worth(SrcOpData record) => (record.score, record.status != Unfinished);
 
     /// <summary>Something waits here for a national platform, from whomever.</summary>
     public static bool KeepsSomeFor(ExtServer platform) => UnsentRuns.Where(run => run.receiver == platform.ToString()).Count > 0;
@@ -198,9 +192,9 @@ public sealed partial class GeneralSrcOpDataManager
     }
 
     /// <summary>A server shows the run that came last, or takes only the first of a day: a test that was cut short must not take the place of a better one.</summary>
-    private static List<UnsentRuns.Run> BestOfEach(List<UnsentRuns.Run> runs) => runs.FindAll(run => runs.FindAll(run.IsOfSame).MaxBy(same => Worth(same.record)) == run);
+    private static List<UnsentRuns.Run> BestOfEach(List<UnsentRuns.Run> runs) => runs.FindAll(run => runs.FindAll(run.IsOfSame).MaxBy(same => UnsentRuns.Worth(same.record)) == run);
 
-    private static bool IsCutShort(UnsentRuns.Run run) => run.record.status == Unfinished;
+    private static bool IsCutShort(UnsentRuns.Run run) => run.record.status == UnsentRuns.Unfinished;
 
     private static string QuestionAbout(List<UnsentRuns.Run> runs, UnsentRuns.Target target, string platform)
     {

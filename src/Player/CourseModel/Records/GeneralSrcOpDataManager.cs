@@ -80,7 +80,7 @@ public sealed partial class GeneralSrcOpDataManager : Component
         var target = TargetOf(dataServerAdapter);
         var kept = Keep(srcOpData, target, UnsentRuns.Keep);
         // One that was cut short may never be taken, for having too few steps.
-        if (kept is not null && srcOpData.status != Unfinished) UnsentRuns.RemoveOlder(srcOpData, target);
+        if (kept is not null && srcOpData.status != UnsentRuns.Unfinished) UnsentRuns.RemoveOlder(srcOpData, target);
         if (dataServerAdapter is OutsideAdapter outside) StartRoutine(SubmitOutside(outside, srcOpData, isLate: false, Ended));
         else SubmitToPlatform(adapter, srcOpData, Ended);
 
@@ -88,8 +88,8 @@ public sealed partial class GeneralSrcOpDataManager : Component
         {
             if (refusal is null) Settle(srcOpData, target, kept);
             else if (refusal == ExperimentAdapter.HasOneToday && kept is not null) UnsentRuns.Postpone(kept, srcOpData.originId);
-            // Nor would it be taken later: he has to go on.
-            else if (refusal == ExperimentAdapter.TooFewSteps)
+            // Nor would it be taken later: he has to go on, unless an earlier state waits that has enough.
+            else if (refusal == ExperimentAdapter.TooFewSteps && (kept is null || UnsentRuns.BetterThan(srcOpData, kept) is null))
             {
                 Forget(srcOpData, target, kept);
                 kept = null;

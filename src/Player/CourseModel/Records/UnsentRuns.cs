@@ -1,7 +1,6 @@
 using System.Collections.Concurrent;
 using Engine.Base;
 using Engine.Files;
-using Player.Core;
 
 namespace Player.CourseModel.Records;
 
@@ -33,6 +32,9 @@ internal static class UnsentRuns
         /// <summary>The school's own platform is the same one when it has moved to another address.</summary>
         internal bool Takes(Run run) => (run.receiver, run.account) == (Receiver, Account) && (Receiver == OwnPlatform || (run.server, run.resource) == (Server, Resource));
     }
+
+    /// <summary>The status of a run that was cut short. Its learner may have a better result already, and should know which of them this is.</summary>
+    internal const int Unfinished = 2;
 
     /// <summary>The id of the school's own platform.</summary>
     public const string OwnPlatform = "vlvr";
@@ -85,21 +87,38 @@ internal static class UnsentRuns
 
     internal static string Folder => Path.Combine(Folders.Persistent, "Unsent");
 
-    /// <summary>Puts a record down before it goes out. A later state of the same run takes its place.</summary>
+    /// <summary>Puts a record down before it goes out. Of the states of one run the best stays: a server has refused it, and a step was taken back since.</summary>
     /// <returns>What <see cref="Remove"/> wants to know; none if the end of the program would lose it, or if it belongs to nobody.</returns>
     public static string? Keep(SrcOpData record, Target target)
     {
         if (Of(record, target) is not { } run) return null;
+        var place = PlaceOf(run);
         try
         {
-            Write(PlaceOf(run), run);
-            Unwritten.TryRemove(PlaceOf(run), out _);
-            return PlaceOf(run);
+            if (BetterThan(record, place) is { } better) run = better;
+            Write(place, run);
+            Unwritten.TryRemove(place, out _);
+            return place;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             Log.Error("The run cannot be kept until the server has it", e);
-            Unwritten[PlaceOf(run)] = Json.Write(run);
+            Unwritten[place] = Json.Write(run);
+            return null;
+        }
+    }
+
+    /// <summary>What is kept there, if it is a better state of the run than this one. Who has changed his mind and finished has said what counts.</summary>
+    public static Run? BetterThan(SrcOpData record, string file)
+    {
+        try
+        {
+            if (!IsKept(file) || Json.Read<Run>(TextOf(file)) is not { } kept) return null;
+            return Worth(kept.record).CompareTo(Worth(record)) > 0 && (record.status == Unfinished || kept.record.status != Unfinished) ? kept : null;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Warn($"{file} cannot be read: {e.Message}");
             return null;
         }
     }
@@ -150,15 +169,20 @@ internal static class UnsentRuns
 
     private static string PlaceOf(SrcOpData record, Target target) => Path.Combine(Folder, Digest.Sha256($"{target.Receiver}|{target.Server}|{target.Account}|{record.title}|{record.startTime}")[..32] + ".json");
 
-    /// <summary>Takes over a file from elsewhere, unless a later state of the same run is here.</summary>
+    /// <summary>Takes over a file from elsewhere, unless a state of the same run is here that is as good: a server has refused it, and a step was taken back since.</summary>
     internal static void TakeIn(string file)
     {
         if (!IsOnDisk(file) || Json.Read<Run>(Disk.ReadText(file)) is not { } run) return;
         var place = PlaceOf(run);
-        if (IsOnDisk(place) && Json.Read<Run>(Disk.ReadText(place)) is { } here && here.record.endTime >= run.record.endTime) return;
+        var here = IsOnDisk(place) ? Json.Read<Run>(Disk.ReadText(place)) : null;
+        if (here is not null && Worth(here.record).CompareTo(Worth(run.record)) >= 0) return;
         Disk.Move(file, place);
         NoteGone(place, false);
+        if (here is { refused.Length: > 0 }) Postpone(place, here.refused);
     }
+
+    /// <summary>Which of two runs, or states of one, is the better. Who has had the rest done for him has no more points, but he has finished.</summary>
+    internal static (int Score, bool IsWhole) Worth(SrcOpData record) => (record.score, record.status != Unfinished);
 
     /// <summary>The server takes it under another "originId" only.</summary>
     public static void Postpone(string file, string originId)
