@@ -159,6 +159,8 @@ public sealed partial class VeltranoAIAgentWin
             if (!outputingAnswer) Ask(question);
         });
         ShowWaiting(curAnswerIF, true);
+        // Wherever he has read, the learner sees what he asks now.
+        scrollChanged = false;
         Follow();
         // Last: on a busy machine the whole answer can be there before this returns.
         if (!IsTaken(question)) Finish(AccountManager.UsedUp + "。");
@@ -203,6 +205,7 @@ public sealed partial class VeltranoAIAgentWin
         var label = place.Find("NoAnswer")!.Get<Label>()!;
         (label.Text, label.Owner.Active) = (note, note.Length > 0);
         if (stopped) label.Color = Theme.ColorOf("text3");
+        Follow();
     }
 
     private void Follow() => following = 3;

@@ -34,7 +34,7 @@ public sealed partial class VeltranoAIAgentWin : Component, IAIAgentWindow
     private Window window = null!;
     private FarweaveSrc allowances = null!;
 
-    /// <summary>The learner has moved the list, which from then on stays where it is put.</summary>
+    /// <summary>The learner reads further up: the list stays there until he comes back to its end or asks something.</summary>
     private bool scrollChanged;
 
     /// <summary>So many frames the list still follows: it is laid out after the text was set.</summary>
@@ -47,7 +47,7 @@ public sealed partial class VeltranoAIAgentWin : Component, IAIAgentWindow
     {
         window = Owner.Get<Window>()!;
         allowances = Owner.GetOrAdd<FarweaveSrc>();
-        mainScrollRect.onScrolled.Add(_ => scrollChanged = true);
+        mainScrollRect.onScrolled.Add(at => scrollChanged = at.Y > 0.001f);
     }
 
     protected override void OnStart()

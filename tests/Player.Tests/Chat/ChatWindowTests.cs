@@ -208,17 +208,27 @@ public sealed class ChatWindowTests : HubTest
         }
         Seconds(0.1);
         Assert.Equal(0, Window.mainScrollRect.VerticalPosition);
+        Ask("无");
         Window.mainScrollRect.ScrollBy(0, -300);
         var at = Window.aiContentParent.Offset.Y;
-        Ask("无");
         WaitForAnswer();
         Assert.Equal(at, Window.aiContentParent.Offset.Y);
+
+        // His next question is seen, and so is its answer if he has come back to the end himself.
+        Ask("无");
+        Seconds(0.1);
+        Assert.Equal(0, Window.mainScrollRect.VerticalPosition);
+        Window.mainScrollRect.ScrollBy(0, -300);
+        Window.mainScrollRect.ScrollBy(0, 1000);
+        WaitForAnswer();
+        Seconds(0.1);
+        Assert.Equal(0, Window.mainScrollRect.VerticalPosition);
 
         // Gone and back within one frame.
         Window.CloseWindow();
         Window.OpenWindow();
         Seconds(0.6);
-        Assert.Equal((true, false, 10), (Window.IsOpen, Window.questionAnswerWin.IsOpen, Items.Length));
+        Assert.Equal((true, false, 12), (Window.IsOpen, Window.questionAnswerWin.IsOpen, Items.Length));
     }
 
     /// <summary>One answer of the platform may overtake another.</summary>

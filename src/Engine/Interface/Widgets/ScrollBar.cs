@@ -36,6 +36,7 @@ public sealed class ScrollBar : Graphic, IPointerEnterHandler, IPointerExitHandl
         var wanted = (place - length / 2) / MathF.Max(1 - length, 1e-3f);
         if (Horizontal) view.HorizontalPosition = wanted;
         else view.VerticalPosition = 1 - wanted;
+        view.onScrolled.Invoke(new(view.HorizontalPosition, view.VerticalPosition));
     }
 
     public void OnPointerUp(PointerEvent pointer) => Change(ref pressed, false);
