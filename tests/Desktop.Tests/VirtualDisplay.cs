@@ -186,7 +186,7 @@ internal sealed class VirtualDisplay : IDisposable
         memory.Delete(true);
     }
 
-    private static Process Start(string program, string display, params string[] arguments)
+    public static Process Start(string program, string display, params string[] arguments)
     {
         // Nobody calls it from where it lies.
         var start = new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true, WorkingDirectory = Path.GetTempPath() };

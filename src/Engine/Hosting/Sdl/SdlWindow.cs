@@ -1,3 +1,5 @@
+using System.ComponentModel;
+using System.Diagnostics;
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
@@ -133,7 +135,16 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         || (Environment.GetEnvironmentVariable("PATH") ?? "").Split(':').Any(static folder => File.Exists(Path.Combine(folder, "zenity"))) && Fonts.MachineHasChinese;
 
     /// <summary>Tells the learner something before there is a window, or when there can be none.</summary>
-    public static void ShowMessage(string title, string text) => SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, null);
+    public static void ShowMessage(string title, string text)
+    {
+        try { SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, null); }
+        catch (DllNotFoundException)
+        {
+            // The library itself may be what the machine cannot load. It would have called the same program.
+            try { Process.Start("zenity", ["--error", "--no-markup", "--no-wrap", "--title", title, "--text", text]).WaitForExit(); }
+            catch (Win32Exception) { /* The terminal and the log tell it. */ }
+        }
+    }
 
     public static void Wait(double seconds) => SDL_DelayNS((ulong)(seconds * 1e9));
 
