@@ -42,4 +42,15 @@ public sealed class StartTests
         }
         finally { Directory.Delete(folder, true); }
     }
+
+    /// <summary>As on thin clients: it said that the machine offers no OpenGL, and waited for a yes to that.</summary>
+    [Fact]
+    public void AScreenWithoutTheUsualWayToOpenGLIsDrawnOn()
+    {
+        using var screen = VirtualDisplay.Open(1024, 768, "-extension", "GLX");
+        using var program = screen.StartProgram("--no-servers", "--gallery", "widgets", "--seconds", "0.5");
+        var ended = program.WaitForExit(60_000);
+        if (!ended) program.Kill();
+        Assert.True(ended && program.ExitCode == 0, program.StandardError.ReadToEnd());
+    }
 }

@@ -95,6 +95,7 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         // Where windows are measured in real pixels, a display with small ones has a scale.
         var display = SDL_GetPrimaryDisplay();
         var scale = MathF.Max(1, SDL_GetDisplayContentScale(display));
+        var wished = (Width: width, Height: height);
         (width, height) = ((int)(width * scale), (int)(height * scale));
         SDL_Rect room;
         if (fullScreen) flags |= SDL_WindowFlags.SDL_WINDOW_FULLSCREEN;
@@ -105,6 +106,13 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
             (width, height) = (Math.Min(width, room.w - (int)(FrameWidth * scale)), Math.Min(height, room.h - (int)(FrameHeight * scale)));
         }
         var window = SDL_CreateWindow(title, width, height, flags);
+        if (window is null && OperatingSystem.IsLinux() && SDL_GetHint(SDL_HINT_VIDEO_FORCE_EGL) is null)
+        {
+            // Screens of thin clients may only know the other way to OpenGL, which is chosen when the system library starts.
+            SDL_SetHint(SDL_HINT_VIDEO_FORCE_EGL, "1");
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
+            return Open(title, wished.Width, wished.Height, fullScreen);
+        }
         var context = window is null ? null : SDL_GL_CreateContext(window);
         var reason = SDL_GetError();
         if (window is not null && context is null)
