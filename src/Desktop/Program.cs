@@ -1,5 +1,7 @@
 using System.Runtime;
 using System.Runtime.InteropServices;
+using System.Text;
+using System.Text.RegularExpressions;
 using Engine.Base;
 using Engine.Content;
 using Engine.Files;
@@ -73,9 +75,9 @@ internal static class Program
         // Other threads end the program without passing the handler below.
         AppDomain.CurrentDomain.UnhandledException += (_, e) => TellEnd((Exception)e.ExceptionObject, log);
         using var servers = new SampleServers(Path.Combine(AppContext.BaseDirectory, "content"), Terminal.Say, Path.Combine(Folders.Persistent, "SampleServers", "accounts.json")) { Voiceless = () => MainThread.Post(TellVoiceless) };
-        if (!HasLibraries())
+        if (WhyNothingDraws() is { } reason)
         {
-            TellEnd(new MissingException($"这台电脑缺少程序需要的库，请按 {ReadMe} 安装。", $"This machine lacks libraries that the player needs; {ReadMe} names them."), log);
+            TellEnd(reason, log);
             return 1;
         }
         // While the window opens, other cores prepare what is needed next.
@@ -160,11 +162,29 @@ internal static class Program
         toldVoiceless = true;
     }
 
-    /// <summary>The text beside a published player; whoever has the sources is told by `play`.</summary>
-    private static string ReadMe => Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "..", "README.txt"));
-
-    /// <summary>Whether what draws can be loaded: on a bare Linux it lacks libraries of its own.</summary>
-    private static bool HasLibraries() => !OperatingSystem.IsLinux() || new[] { "libSkiaSharp", "libHarfBuzzSharp", "SDL3" }.All(static name => NativeLibrary.TryLoad(name, typeof(Program).Assembly, null, out _));
+    /// <summary>Why a Linux cannot load what draws: a bare one lacks libraries, and an old one has them, but too old.</summary>
+    private static MissingException? WhyNothingDraws()
+    {
+        if (!OperatingSystem.IsLinux()) return null;
+        try
+        {
+            // The first one needs nothing but what is never missing.
+            foreach (var name in new[] { "SDL3", "libSkiaSharp", "libHarfBuzzSharp" }) NativeLibrary.Load(name, typeof(Program).Assembly, null);
+            return null;
+        }
+        catch (DllNotFoundException e) when (e.Message.Contains("GLIBC_"))
+        {
+            // It says only which version was missed first.
+            var needed = Directory.GetFiles(AppContext.BaseDirectory, "lib*.so").SelectMany(static file => Regex.Matches(File.ReadAllText(file, Encoding.Latin1), @"GLIBC_(\d+\.\d+)"))
+                .Max(static found => Version.Parse(found.Groups[1].Value));
+            return new($"这台电脑的 Linux 太旧，不能运行这个程序：需要 glibc {needed} 或更新的版本。", $"The Linux of this machine is too old for the player, which needs glibc {needed} or newer.");
+        }
+        catch (DllNotFoundException)
+        {
+            // A message without a Chinese font ends at the first Chinese letter, and the folder's path may have some. Whoever has the sources is told by `play`.
+            return new("这台电脑缺少程序需要的库，请按程序文件夹里的 README.txt 安装。", "This machine lacks libraries that the player needs. README.txt in its folder names them.");
+        }
+    }
 
     private static void TellEnd(Exception e, LogFile log)
     {

@@ -23,4 +23,34 @@ public sealed class StartTests
             return program.ExitCode;
         }
     }
+
+    /// <summary>As on a Linux of some years ago: it was told to install what it had, and the program broke down.</summary>
+    [Fact]
+    public void ALinuxThatIsTooOldIsToldSo()
+    {
+        Assert.SkipUnless(OperatingSystem.IsLinux(), "Elsewhere the libraries are others");
+        var folder = Directory.CreateTempSubdirectory("old").FullName;
+        try
+        {
+            foreach (var file in Directory.GetFiles(AppContext.BaseDirectory)) File.Copy(file, Path.Combine(folder, Path.GetFileName(file)));
+            var library = Path.Combine(folder, "libSDL3.so");
+            File.WriteAllText(library, File.ReadAllText(library, Encoding.Latin1).Replace("GLIBC_2.34", "GLIBC_9.99"), Encoding.Latin1);
+            using var program = VirtualDisplay.Start(Path.Combine(folder, "Desktop"), "", "--no-servers");
+            Assert.Contains("glibc 9.99", program.StandardError.ReadToEnd());
+            program.WaitForExit();
+            Assert.Equal(1, program.ExitCode);
+        }
+        finally { Directory.Delete(folder, true); }
+    }
+
+    /// <summary>As on thin clients: it said that the machine offers no OpenGL, and waited for a yes to that.</summary>
+    [Fact]
+    public void AScreenWithoutTheUsualWayToOpenGLIsDrawnOn()
+    {
+        using var screen = VirtualDisplay.Open(1024, 768, "-extension", "GLX");
+        using var program = screen.StartProgram("--no-servers", "--gallery", "widgets", "--seconds", "0.5");
+        var ended = program.WaitForExit(60_000);
+        if (!ended) program.Kill();
+        Assert.True(ended && program.ExitCode == 0, program.StandardError.ReadToEnd());
+    }
 }

@@ -14,22 +14,23 @@ internal sealed class VirtualDisplay : IDisposable
     private readonly string name;
     private readonly int width;
 
-    private VirtualDisplay(int width, int height)
+    private VirtualDisplay(int width, int height, string[] options)
     {
         this.width = width;
-        server = Start("Xvfb", "", "-displayfd", "1", "-screen", "0", $"{width}x{height}x24", "-fbdir", memory.FullName);
+        server = Start("Xvfb", "", ["-displayfd", "1", "-screen", "0", $"{width}x{height}x24", "-fbdir", memory.FullName, .. options]);
         name = ":" + server.StandardOutput.ReadLine();
         manager = Start("openbox", name);
     }
 
     /// <summary>Skips the test on a machine without what it takes.</summary>
-    public static VirtualDisplay Open(int width, int height)
+    /// <param name="options">More for the server that plays the screen.</param>
+    public static VirtualDisplay Open(int width, int height, params string[] options)
     {
         string[] needed = ["Xvfb", "openbox", "xdotool"];
         var folders = (Environment.GetEnvironmentVariable("PATH") ?? "").Split(Path.PathSeparator);
         var missing = needed.Where(program => !folders.Any(folder => File.Exists(Path.Combine(folder, program))));
         Assert.SkipWhen(missing.Any(), $"This machine has no {string.Join(", no ", missing)}");
-        return new(width, height);
+        return new(width, height, options);
     }
 
     /// <summary>Starts the built program on this screen, its output to be read.</summary>
@@ -186,7 +187,7 @@ internal sealed class VirtualDisplay : IDisposable
         memory.Delete(true);
     }
 
-    private static Process Start(string program, string display, params string[] arguments)
+    public static Process Start(string program, string display, params string[] arguments)
     {
         // Nobody calls it from where it lies.
         var start = new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true, WorkingDirectory = Path.GetTempPath() };

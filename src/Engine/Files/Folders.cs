@@ -70,7 +70,13 @@ public static class Folders
             if (Disk.IsFull(e)) return true;
             Log.Warn($"Nothing can be written to {Persistent}: {e.Message}");
         }
-        passing ??= Pass();
+        try { passing ??= Pass(); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            // Whatever needs room tells its learner that there is none.
+            Log.Warn($"Nor can anything be written to {Path.GetTempPath()}: {e.Message}");
+            return false;
+        }
         Working = Path.Combine(passing.Path, "Persistent");
         Overlay = Path.Combine(passing.Path, "Overlay");
         return false;

@@ -176,6 +176,12 @@ public class FolderTests : EngineTest
         Directory.Delete(Folders.Persistent, recursive: true);
         File.WriteAllText(Folders.Persistent, "in the way");
 
+        // Where there is no other place either, the start goes on all the same.
+        var usual = Environment.GetEnvironmentVariable("TMPDIR");
+        Environment.SetEnvironmentVariable("TMPDIR", Path.Combine(resources, "gone"));
+        try { Assert.False(Folders.CanKeep()); }
+        finally { Environment.SetEnvironmentVariable("TMPDIR", usual); }
+
         Assert.False(Folders.CanKeep());
         Disk.Write(other, "new");
         Assert.Equal(("kept", "new", 1), (Disk.ReadText(quiz), Disk.ReadText(other), Directory.GetFiles(Path.Combine(kept, "QuizTemp")).Length));

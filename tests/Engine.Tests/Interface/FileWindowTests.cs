@@ -79,6 +79,21 @@ public class FileWindowTests : EngineTest
         finally { FileWindow.Drives = usual; }
     }
 
+    /// <summary>As with accounts that a directory service lends: the window stayed empty, and no way led out of it.</summary>
+    [Fact]
+    public void WhoHasNoHomeBeginsAtTheTop()
+    {
+        var home = Environment.GetEnvironmentVariable("HOME");
+        try
+        {
+            Environment.SetEnvironmentVariable("HOME", Path.Combine(folder, "gone"));
+            FileWindow.ForgetFolder();
+            var window = FileWindow.Show(new(FileChoice.Folder, "", ""), (_, _) => { })!;
+            Until(() => Rows(window).Length > 0);
+        }
+        finally { Environment.SetEnvironmentVariable("HOME", home); }
+    }
+
     [Fact]
     public void AFileIsReplacedOnlyAfterASecondYes()
     {

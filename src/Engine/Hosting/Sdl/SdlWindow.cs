@@ -1,3 +1,5 @@
+using System.ComponentModel;
+using System.Diagnostics;
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
@@ -93,6 +95,7 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         // Where windows are measured in real pixels, a display with small ones has a scale.
         var display = SDL_GetPrimaryDisplay();
         var scale = MathF.Max(1, SDL_GetDisplayContentScale(display));
+        var wished = (Width: width, Height: height);
         (width, height) = ((int)(width * scale), (int)(height * scale));
         SDL_Rect room;
         if (fullScreen) flags |= SDL_WindowFlags.SDL_WINDOW_FULLSCREEN;
@@ -103,6 +106,13 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
             (width, height) = (Math.Min(width, room.w - (int)(FrameWidth * scale)), Math.Min(height, room.h - (int)(FrameHeight * scale)));
         }
         var window = SDL_CreateWindow(title, width, height, flags);
+        if (window is null && OperatingSystem.IsLinux() && SDL_GetHint(SDL_HINT_VIDEO_FORCE_EGL) is null)
+        {
+            // Screens of thin clients may only know the other way to OpenGL, which is chosen when the system library starts.
+            SDL_SetHint(SDL_HINT_VIDEO_FORCE_EGL, "1");
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
+            return Open(title, wished.Width, wished.Height, fullScreen);
+        }
         var context = window is null ? null : SDL_GL_CreateContext(window);
         var reason = SDL_GetError();
         if (window is not null && context is null)
@@ -133,7 +143,16 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         || (Environment.GetEnvironmentVariable("PATH") ?? "").Split(':').Any(static folder => File.Exists(Path.Combine(folder, "zenity"))) && Fonts.MachineHasChinese;
 
     /// <summary>Tells the learner something before there is a window, or when there can be none.</summary>
-    public static void ShowMessage(string title, string text) => SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, null);
+    public static void ShowMessage(string title, string text)
+    {
+        try { SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, null); }
+        catch (DllNotFoundException)
+        {
+            // The library itself may be what the machine cannot load. It would have called the same program.
+            try { Process.Start("zenity", ["--error", "--no-markup", "--no-wrap", "--title", title, "--text", text]).WaitForExit(); }
+            catch (Win32Exception) { /* The terminal and the log tell it. */ }
+        }
+    }
 
     public static void Wait(double seconds) => SDL_DelayNS((ulong)(seconds * 1e9));
 

@@ -101,7 +101,8 @@ public sealed class FileWindow : Component
         kinds.Owner.Active = asked.Choice != FileChoice.Folder;
         kinds.onValueChanged.Add(_ => Enter(folder));
         if (asked.Choice == FileChoice.Save) nameField.Activate();
-        Enter(Disk.Exists(asked.StartFolder) ? asked.StartFolder : Disk.Exists(lastFolder) ? lastFolder : Environment.GetFolderPath(Environment.SpecialFolder.UserProfile));
+        // Some accounts have no home, and from the top every stick is found.
+        Enter(new[] { asked.StartFolder, lastFolder, Environment.GetFolderPath(Environment.SpecialFolder.UserProfile) }.FirstOrDefault(Disk.Exists) ?? Path.GetPathRoot(Folders.Resources)!);
     }
 
     /// <summary>Shows what is in a folder once it has been read on another thread.</summary>
