@@ -100,7 +100,7 @@ public partial class Actor
     private const float Flight = 0.3f;
 
     /// <summary>Where it belongs, while a hand has it without being its tool.</summary>
-    private (SceneObject? Below, bool StandsAlone, Vector3 At, Vector3 Turn, Vector3 Size)? taken;
+    private (SceneObject? Below, bool StandsAlone, int Order, Vector3 At, Vector3 Turn, Vector3 Size)? taken;
 
     /// <summary>Where the hand has left it.</summary>
     private (SceneObject? Below, Vector3 At) left;
@@ -154,7 +154,7 @@ public partial class Actor
         if (IsInHand || Falls)
         {
             if (!begun.StandsAlone && begun.Below == null) return;
-            Owner.Parent = begun.Below;
+            HangBelow(begun.Below, begun.Order);
             FlyTo(begun.At, begun.Turn, begun.Size);
         }
         // Who has only moved it about has not turned it, but a step may have.
@@ -162,7 +162,14 @@ public partial class Actor
         NoteLeft();
     }
 
-    private void Belong() => taken = (Owner.Parent, Owner.Parent == null, Place.At, Tween.HeadingEuler(Owner), Tween.Heading(Owner, Animatable.LocalScale));
+    private void Belong() => taken = (Owner.Parent, Owner.Parent == null, Owner.SiblingIndex, Place.At, Tween.HeadingEuler(Owner), Tween.Heading(Owner, Animatable.LocalScale));
+
+    /// <summary>In its old place among the others: a chart gives its bars their values in their order.</summary>
+    private void HangBelow(SceneObject? parent, int order)
+    {
+        Owner.Parent = parent;
+        if (parent != null) Owner.SiblingIndex = order;
+    }
 
     private Tween FlyTo(Vector3 position, Vector3 euler, Vector3 scale)
     {
@@ -177,7 +184,7 @@ public partial class Actor
         // A step takes it out of the hand, where it was made small.
         if (IsInHand && taken is { } begun && (begun.StandsAlone || begun.Below != null))
         {
-            Owner.Parent = begun.Below;
+            HangBelow(begun.Below, begun.Order);
             Tween.Scale(Owner, begun.Size, Flight);
         }
         Tween.Position(Owner, reference.Position, 0.5f);

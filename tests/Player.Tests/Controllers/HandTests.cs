@@ -571,6 +571,8 @@ public class HandTests : DesktopTest
         var bench = new SceneObject("Bench") { Position = new(0, 0.1f, 0) };
         part.Parent = bench;
         part.Position = new(0, 0.1f, 0.2f);
+        // The bars of a chart have their values in their order.
+        _ = new SceneObject("Next", bench);
         ScriptedInput.Press();
         Seconds(0.4);
         Assert.NotEqual(bench, part.Parent);
@@ -582,7 +584,7 @@ public class HandTests : DesktopTest
         Seconds(0.1);
         ScriptedInput.Release();
         Seconds(0.4);
-        Assert.Equal((new Vector3(0, 0.1f, 0.2f), Vector3.One, bench), (part.Position, part.WorldScale, part.Parent));
+        Assert.Equal((new Vector3(0, 0.1f, 0.2f), Vector3.One, bench, 0), (part.Position, part.WorldScale, part.Parent, part.SiblingIndex));
 
         // A step is taken back, and he takes it while it flies home.
         part.Get<Actor>()!.SetCurPoseToOriPose();
