@@ -169,13 +169,13 @@ internal static class UnsentRuns
 
     private static string PlaceOf(SrcOpData record, Target target) => Path.Combine(Folder, Digest.Sha256($"{target.Receiver}|{target.Server}|{target.Account}|{record.title}|{record.startTime}")[..32] + ".json");
 
-    /// <summary>Takes over a file from elsewhere, unless a state of the same run is here that is as good: a server has refused it, and a step was taken back since.</summary>
+    /// <summary>Takes over a file from elsewhere, unless a state of the same run is here that came later, or is as good: a server has refused it, and a step was taken back since.</summary>
     internal static void TakeIn(string file)
     {
         if (!IsOnDisk(file) || Json.Read<Run>(Disk.ReadText(file)) is not { } run) return;
         var place = PlaceOf(run);
         var here = IsOnDisk(place) ? Json.Read<Run>(Disk.ReadText(place)) : null;
-        if (here is not null && Worth(here.record).CompareTo(Worth(run.record)) >= 0) return;
+        if (here is not null && (here.record.endTime >= run.record.endTime || Worth(here.record).CompareTo(Worth(run.record)) >= 0)) return;
         Disk.Move(file, place);
         NoteGone(place, false);
         if (here is { refused.Length: > 0 }) Postpone(place, here.refused);
