@@ -61,6 +61,8 @@ public sealed class GuideTests : MissionTest
     [InlineData("<Object name=\"GoOn\">", "<Object name=\"Alone\"><CommonActorStep stepName=\"散步\" /></Object> <Object name=\"GoOn\">", "散步", "the step 散步 stands in no CommonStepGroup")]
     [InlineData("from=\"pump.glb\" at", "from=\"pmp.glb\" at", "pmp.glb", "pmp.glb cannot be used: there is no pmp.glb here; did you mean pump.glb?; a model of another folder is borrowed in bundle.xml")]
     [InlineData("<InterAniSrcBody initialCam=\"View\" />", "", "<Object name=\"Lesson\">", "the outermost object has no InterAniSrcBody")]
+    [InlineData("<CommonStep ", "<CommonStep preCommonSteps=\"../Choose\" ", "<CommonStep ", "the step 检查护罩 waits for a step that comes after it")]
+    [InlineData("CommonClickableStepTrigger actorName", "CommonHoldableTriggerForTarget actorName", "actorName=\"护罩\"", "CouplingGuard has no targetPlaces, so there is nowhere to put it")]
     [InlineData("<CommonStep ", "<CommonActorStep stepName=\"一\" /> <CommonStep ", "<CommonStep ", "检查护罩 stands on the same object as 一")]
     [InlineData("<MeshColliders />", "<MeshColliders /> <GeneralExtUrlMediaActor> <extUrlMedia absoluteUrl=\"a.mp4\" /> </GeneralExtUrlMediaActor>", "a.mp4", "a.mp4 is no address; a film in the folder side is opened by")]
     [InlineData("target=\".\" fieldPath=\"stepName\"", "target=\"/Lesson\" fieldPath=\"nameOfMission\"", "fieldPath=\"nameOfMission\"", "InterAniSrcBody has no text nameOfMission to translate, but CommonMissionSrc has")]
