@@ -82,6 +82,9 @@ public sealed class SrcStatisticsData
     /// <summary>By learner and step.</summary>
     public float[,] studentsStepsScores = new float[0, 0];
 
+    /// <summary>By learner and step: what his lesson did not have yet, or had no more. Those points are no 0.</summary>
+    internal readonly HashSet<(int Student, int Step)> Unasked = [];
+
     public float[] studentsScores = [];
 
     /// <summary>Those without a record count, with 0.</summary>

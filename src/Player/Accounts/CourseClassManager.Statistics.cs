@@ -7,6 +7,9 @@ namespace Player.Accounts;
 // From records to statistics.
 public sealed partial class CourseClassManager
 {
+    /// <summary>The status of a run that came to its end.</summary>
+    private const int Finished = 1;
+
     public void ParseCourseClassSrcInfo(CourseClass target, string srcPath, Json result)
     {
         if (!result.Has("srcDetail"))
@@ -28,6 +31,7 @@ public sealed partial class CourseClassManager
         data.stepsNames = Array.ConvertAll(reference.steps, step => step.title);
         data.stepsFullScores = Array.ConvertAll(reference.steps, step => step.OriMaxScore);
         data.studentsStepsScores = new float[records.Count, reference.steps.Length];
+        data.Unasked.Clear();
         data.stepsAvgScores = new float[reference.steps.Length];
         for (var student = 0; student < records.Count; student++)
         {
@@ -35,6 +39,8 @@ public sealed partial class CourseClassManager
             var columns = ColumnsOf(record.steps, data.stepsNames);
             for (var i = 0; i < columns.Length; i++)
                 if (columns[i] is { } column) data.studentsStepsScores[student, column] = record.steps[i].OriScore;
+            // The record of a run that was cut short may leave out what was not done.
+            if (record.status == Finished) data.Unasked.UnionWith(Enumerable.Range(0, data.stepsNames.Length).Where(step => !columns.Contains(step)).Select(step => (student, step)));
         }
         for (var step = 0; step < reference.steps.Length; step++)
             data.stepsAvgScores[step] = Enumerable.Range(0, records.Count).Sum(student => data.studentsStepsScores[student, step]) / records.Count;

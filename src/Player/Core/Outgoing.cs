@@ -72,6 +72,8 @@ public static class Outgoing
         else Consent.Current.Ask(question, may =>
         {
             if (may) open();
+            // Its place among the open resources is empty, also for whoever is not asked again.
+            else if (isPage) TipsWinManager.Tell("没有打开：您没有同意");
         });
     }
 

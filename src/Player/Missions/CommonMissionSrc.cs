@@ -42,7 +42,23 @@ public sealed partial class CommonMissionSrc : Component, IAvatarPlace, IBilingu
                 if (step.MyGroup() == null) yield return new(step, $"the step {step.stepName} stands in no CommonStepGroup, as others do, so its turn never comes");
         foreach (var step in steps)
             if (step.Owner.Get<CommonStepBase>() is var first && first != step) yield return new(step, $"{step.stepName} stands on the same object as {first!.stepName}; give each step an Object of its own");
+        foreach (var step in steps)
+            if (step.preCommonSteps.Length > 0 && WaitsForItself(step)) yield return new(step, $"the step {step.stepName} waits for a step that comes after it, so its turn never comes", Value: step.stepName);
         if (StepPoints.FindProblem(steps.ConvertAll(step => step.fullScoreOfStep)) is { } problem) yield return new(this, problem);
+    }
+
+    /// <summary>By what is to be done before it, and by the order of its group.</summary>
+    private static bool WaitsForItself(CommonStepBase step)
+    {
+        HashSet<CommonStepBase> before = [];
+        Stack<CommonStepBase> open = new([step]);
+        while (open.TryPop(out var one))
+        {
+            var inGroup = one.MyGroup() is { stepSortSeriously: true } group ? group.Owner.GetAllBelow<CommonStepBase>(inactiveToo: true) : [];
+            foreach (var earlier in one.preCommonSteps.Concat(inGroup.TakeWhile(other => other != one)))
+                if (earlier != null && before.Add(earlier)) open.Push(earlier);
+        }
+        return before.Contains(step);
     }
 
     public bool IsExamine { get; private set; } = true;

@@ -101,6 +101,15 @@ public sealed class OutgoingTests : HubTest
             Assert.StartsWith($"“gift[iani]”要{question}。资源来自：", Box.tipsText.Text);
             Answer(may);
             Assert.Equal(may ? [address] : [], started);
+            if (!may && way == "Page")
+            {
+                // He is not asked again, and would see an empty room. A program has a page of its own there.
+                GoBack();
+                TipsWinManager.Instance!.tipsString = "";
+                World.Find(way)!.Get<GeneralSrcLoader>()!.LoadSrc();
+                Seconds(0.5);
+                Assert.Equal((false, "没有打开：您没有同意"), (Box.isOpen, Tip));
+            }
             while (Open.Length > 0) GoBack();
         }
     }

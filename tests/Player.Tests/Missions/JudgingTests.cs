@@ -91,6 +91,7 @@ public sealed class JudgingTests : StationTest
     /// <summary>With a tool in his hand, or when he tries once more, he means to move the thing, and would see only his view turn. Where tool and thing are right he must not change either.</summary>
     [Theory]
     [InlineData("", "")]
+    [InlineData("Again", "现在拖不动：没轮到它，或者要先拿对工具")]
     [InlineData("Needs one", "")]
     [InlineData("Needs one, Again", "现在拖不动：没轮到它，或者要先拿对工具")]
     [InlineData("Tool", "现在拖不动：没轮到它，或者要先拿对工具")]

@@ -185,23 +185,24 @@ public sealed class ClassWindowTests : AccountTest
 
         // The table asks again: it bears the time at which it is made.
         Server.On("/user/getCourseClassSrcInfo").Answer(200, """
-            {"code":1,"result":{"srcDetail":[{"userName":"甲"},{"userName":"乙","processData":{"username":"b","score":90,"steps":[{"title":"一","score":4.5,"maxScore":5}]}},
-             {"userName":"丙","processData":{"username":"c","score":59,"steps":[{"title":"一","score":3,"maxScore":5}]}}]}}
+            {"code":1,"result":{"srcDetail":[{"userName":"甲"},{"userName":"乙","processData":{"username":"b","score":90,"steps":[{"title":"一","score":4.5,"maxScore":5},{"title":"后加的","score":5,"maxScore":5}]}},
+             {"userName":"丙","processData":{"username":"c","status":1,"score":59,"steps":[{"title":"一","score":3,"maxScore":5}]}}]}}
             """);
         FileDialog.Driver = new ScriptedFileDialog(LearnerFolder);
         // Who presses again while the platform thinks gets it once.
         for (var press = 0; press < 2; press++) Row("问诊").exportSrcButton.Submit();
         Until(() => File.Exists(Path.Combine(LearnerFolder, "问诊_实验报告.csv")));
-        Assert.Contains("\r\n丙,3.0\r\n", File.ReadAllText(Path.Combine(LearnerFolder, "问诊_实验报告.csv")));
+        Assert.Contains("\r\n丙,3.0,0.0\r\n", File.ReadAllText(Path.Combine(LearnerFolder, "问诊_实验报告.csv")));
 
         Row("问诊").statisticsButton.Submit();
         Until(() => Window.figures.Active);
         Assert.Equal(["74.5", "90", "1 人", "2 / 3"], Window.figures.Children.ToArray().Select(one => one.Find("Value")!.Get<Label>()!.Text));
         Assert.Equal([float.NaN, 90, 59], Window.teacher_totalScoresOfStudentsRT.GetBelow<BarChart>()!.Values);
-        Assert.Equal([float.NaN, 4.5f, 3], Window.teacher_stepsScoresOfStudentsRT.GetBelow<HeatMap>()!.Values);
+        // Nor has he who was never asked for a step.
+        Assert.Equal([float.NaN, 4.5f, 3, float.NaN, 5, float.NaN], Window.teacher_stepsScoresOfStudentsRT.GetBelow<HeatMap>()!.Values);
         Assert.Equal(["未提交", "90", "59"], Cells(Window.studentsTable));
         Assert.Single(Directory.GetFiles(LearnerFolder, "问诊*.csv"));
-        Assert.Equal(["2.5 / 5"], Cells(Window.stepsTable));
+        Assert.Equal(["2.5 / 5", "1.7 / 5"], Cells(Window.stepsTable));
 
         // The list comes anew, and the class stays open with its scores.
         Page.courseClassSelectBtn.Submit();

@@ -39,13 +39,17 @@ public sealed class CommonInputFieldStep : WindowStep
         foreach (var item in inputItemInfoList)
             if (item.standardAnswers is [var several] && several.Contains('；'))
                 yield return new(this, $"\"{several}\" is one answer; between several stands a plain ; and not the Chinese ；", Value: several);
+            else if (item.inputType is InputType.Float or InputType.Int && item.standardAnswers.Length > 0 && !Array.Exists(item.standardAnswers, answer => IsNumber(answer, item)))
+                yield return new(this, $"{item.title} asks for a number, and {item.standardAnswers[0]} is none; name each number that counts: standardAnswers=\"0.25; 0.26\"", Value: item.title);
             else if (item.inputType == InputType.Float && item.standardAnswers is [var only] && only.Contains('.') && item.targetDatum == null)
                 yield return new(this, $"{item.title} is right only as {only}, and not with a zero more or less; name each way that counts: standardAnswers=\"0.25; 0.250\"", Value: item.title, MayBeMeant: true);
             else if (item.inputType != InputType.Text && item.standardAnswers.Length == 0 && item.targetDatum == null)
                 yield return new(this, $"{item.title} has no right answer, so whatever is written counts as right; write standardAnswers=\"0.25\"", Value: item.title);
-            else if (item.inputType is InputType.Float or InputType.Int && item.standardAnswers.Length > 0 && !item.standardAnswers.Any(answer => double.TryParse(answer, NumberStyles.Float, CultureInfo.InvariantCulture, out _)))
-                yield return new(this, $"{item.title} asks for a number, and {item.standardAnswers[0]} is none; write standardAnswers=\"0.25\"", Value: item.title);
     }
+
+    /// <summary>Nobody writes a range or a tolerance down, nor another unit than the title names.</summary>
+    private bool IsNumber(string answer, CommonInputFieldItemInfo item) =>
+        double.TryParse(WrittenValue.Number(answer, new(item.targetDatum != null ? item.targetDatum.unit : "", item.title, titleStr)), NumberStyles.Float, CultureInfo.InvariantCulture, out _);
 
     protected override string Template => "CommonInputFieldWinPrefab";
     protected override Actor? ShowingActor() => actorForShowingTrigger != null ? actorForShowingTrigger : null;

@@ -115,8 +115,8 @@ public static partial class WrittenValue
     [GeneratedRegex(@"\G\s*([-/:,;]?)\s*\.?[0-9](?:[-0-9.,:/*xX^ ]*[0-9])?(?:\^\([-+]?[0-9]+\)|[eE][-+]?[0-9]+)?")]
     private static partial Regex Figure();
 
-    /// <summary>What may stand behind it all: words, but not what makes it another number, as in 3圈半, 24.56 mL 以上 or "5 or more".</summary>
-    [GeneratedRegex(@"\G(?![^\W偏]?[半多余几]|.*(?:[或约]|左右|上下|以[上下内]|不[到足]|\b(?:or\b|about|approx)))[^0-9=]*$", RegexOptions.IgnoreCase)]
+    /// <summary>What may stand behind it all: words and formulas, as in 24.56 mL H2SO4, but not what makes it another number, as in 3圈半, 24.56 mL 以上 or "5 or more".</summary>
+    [GeneratedRegex(@"\G(?![^\W偏]?[半多余几]|.*(?:[或约]|左右|上下|以[上下内]|不[到足]|\b(?:or\b|about|approx)))(?:[^0-9=]|(?<=(?-i:[A-Z][a-z]?)|\))[0-9](?![0-9.]))*$", RegexOptions.IgnoreCase)]
     private static partial Regex Remark();
 
     /// <summary>Of 收缩压：102，舒张压：64。 Not that of 1:3 or 2,5. Who is asked for a colour may write 浅红 or 浅红色, and AB or AB型 for a type.</summary>

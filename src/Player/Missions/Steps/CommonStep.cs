@@ -31,6 +31,12 @@ public sealed class CommonStep : CommonStepBase, IAuthorsCheck
         // Once for each thing: its value is judged in the first of its steps.
         if (Owner.GetAbove<CommonMissionSrc>() is { } mission && mission.Owner.GetAllBelow<CommonStep>(inactiveToo: true).Find(step => step.stepTrigger == stepTrigger) != this) yield break;
         if (stepTrigger is CommonSwitchStatusStepTrigger { statusSwitcher: var switcher } turned && switcher != null && switcher.FindMistake(turned, turned.conditionStatusNumCanOperate, stepName) is { } mistake) yield return mistake;
+        if (stepTrigger is CommonHoldableTriggerForTarget part)
+        {
+            if (part.targetPlaces.Length == 0) yield return new(part, $"{part.Owner.Name} has no targetPlaces, so there is nowhere to put it for the step {stepName}", nameof(part.targetPlaces), UnlessCalled: nameof(part.ChangeTargetPlaces));
+            foreach (var place in part.targetPlaces)
+                if (place != null && place.CannotBePointedAt) yield return new(place, $"{place.Owner.Name} has no collider, so nothing can be put there for the step {stepName}; write <BoxCollider size=\"0.1 0.1 0.1\" isTrigger=\"true\" />", nameof(place.colliders));
+        }
         var tools = Array.FindAll(stepTrigger.conditionTools, static tool => tool != null);
         foreach (var tool in tools)
             if (tool!.CannotBePointedAt) yield return new(tool, $"{tool.Owner.Name} has no collider, so nobody can take it for the step {stepName}; write <MeshCollider />", nameof(tool.colliders), UnlessCalled: nameof(tool.AttachHand));

@@ -27,7 +27,7 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
     /// <summary>The refused press was meant for what lies beside it, or came a little early.</summary>
     private bool missed;
 
-    /// <summary>How often it was dragged in vain without a tool: who does so once may be looking round, who tries again means the thing.</summary>
+    /// <summary>How often it was dragged in vain with an empty hand: who does so once may be looking round, who tries again means the thing.</summary>
     private int emptyHanded;
 
     public DraggableStage dragStage => Drag.Stage;
@@ -141,7 +141,7 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
     {
         if (missed || IsReady(hand) || Mission() is { IsAnswering: true } || hand.HandInput is { funcBtnCancelled: true }) return false;
         if (hand.curGrabActor != null) return true;
-        if (conditionTools.Length == 0 || Mission() is { IsEarly: true }) return false;
+        if (Mission() is { IsEarly: true }) return false;
         emptyHanded++;
         return emptyHanded % 2 == 0;
     }

@@ -71,7 +71,7 @@ public sealed partial class CourseClassManagerUI
             var scores = (float[,])data.studentsStepsScores.Clone();
             for (var student = 0; student < scores.GetLength(0); student++)
                 for (var step = 0; step < scores.GetLength(1); step++)
-                    if (!data.haveRecords[student]) scores[student, step] = float.NaN;
+                    if (!data.haveRecords[student] || data.Unasked.Contains((student, step))) scores[student, step] = float.NaN;
             LoadStepsScoresOfStudentsWindows(names, data.stepsNames, scores);
             teacher_stepsScoresOfStudentsRT.GetBelow<HeatMap>()!.Most = data.stepsFullScores;
         }
