@@ -563,6 +563,20 @@ public class PartsTests : EngineTest
         }
     }
 
+    /// <summary>Each step has a frame of its own, which is put together after it: the interface was drawn over itself.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(4)]
+    public void GettingLinesReadyLimitsNothingElse(int samples)
+    {
+        using var target = new Target(320, 200, samples);
+        for (var step = 1; step <= OutlineDrawer.Steps; step++)
+        {
+            OutlineDrawer.GetReady(Camera.Main!.MakeView(0, 1), target, ball.Get<MeshRenderer>()!, step);
+            Assert.False(Card.Gl.IsEnabled(EnableCap.ScissorTest));
+        }
+    }
+
     /// <summary>A line around something large runs through many pieces.</summary>
     [Theory]
     [InlineData(1)]
