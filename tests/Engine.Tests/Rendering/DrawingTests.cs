@@ -402,6 +402,31 @@ public class DrawingTests : EngineTest
         Near(Red, Graphics.Capture()![90, 50]);
     }
 
+    /// <summary>Nothing is there yet of the picture in its new size.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(3)]
+    [InlineData(4)]
+    public void AWindowThatIsSizedWhileASceneArrivesIsNotEmpty(int frames)
+    {
+        App.Stop();
+        App.Start(new() { Window = window });
+        new SceneObject("Eye") { Tag = "MainCamera" }.Add<Camera>(camera => (camera.Background, camera.FieldOfView) = (Color.Black, 30));
+        var before = Box(new(0, 0, 5), Red);
+        for (var i = 0; i < 20; i++) App.Frame();
+        Graphics.HoldsAlways = true;
+        before.Destroy();
+        Box(new(0, 0, 5), Red);
+        Graphics.ExchangeScene();
+        for (var i = 0; i < frames; i++) App.Frame();
+        Screen.Resize(180, 100);
+        for (var i = 0; i < 5; i++)
+        {
+            Graphics.Draw();
+            Near(Red, Graphics.Capture()![90, 50]);
+        }
+    }
+
     [Fact]
     public void NothingStaysOnTheCardWhenTheEngineStops()
     {
