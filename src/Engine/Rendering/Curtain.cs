@@ -1,6 +1,5 @@
 using System.Numerics;
 using Engine.Base;
-using Engine.Scenes;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;

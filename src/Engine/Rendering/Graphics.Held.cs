@@ -139,7 +139,7 @@ public static partial class Graphics
     /// <summary>As many pieces as the last pictures let expect that it takes frames.</summary>
     private static Queue<Area> PiecesOf(List<Area> parts)
     {
-        var (pieces, bands) = (new Queue<Area>(), HoldsAlways ? 2 : Math.Clamp((int)Math.Ceiling(Math.Max(partsTook, held!.Share * wholeTook) / MuchForPiece), 1, 6));
+        var (pieces, seam, bands) = (new Queue<Area>(), Shots[0].Seam, HoldsAlways ? 2 : Math.Clamp((int)Math.Ceiling(Math.Max(partsTook, held!.Share * wholeTook) / MuchForPiece), 1, 6));
         foreach (var part in parts)
         {
             // Long pieces meet more things.
@@ -148,7 +148,8 @@ public static partial class Graphics
             for (int band = 0, from = 0; band < bands; band++)
             {
                 var to = length * (band + 1) / bands;
-                if (to > from) pieces.Enqueue(isWide ? part with { X = part.X + from, Width = to - from } : part with { Y = part.Y + from, Height = to - from });
+                var first = Math.Max(0, from - seam);
+                if (to > from) pieces.Enqueue(isWide ? part with { X = part.X + first, Width = to - first } : part with { Y = part.Y + first, Height = to - first });
                 from = to;
             }
         }

@@ -118,9 +118,13 @@ public static partial class Graphics
     private static bool TakeNext(bool moved)
     {
         if (nextScene is null) return false;
-        var isWhole = HasBegun() && nextDone == nextScene.Width * nextScene.Height;
+        var hasBegun = HasBegun();
+        var isDrawn = nextDone == nextScene.Width * nextScene.Height;
+        var isWhole = hasBegun && isDrawn;
         // What moves is still to be drawn, but all that belongs to its picture has been made.
         if (isWhole || moved) (quickScene, nextScene) = (nextScene, quickScene);
+        // When the window was sized, that is empty, and nobody should look at it while another one comes.
+        if (moved && !isDrawn) somethingSeen = false;
         nextScene?.Dispose();
         (nextScene, nextDone, nextView) = (null, 0, null);
         (movingTook, partsTook) = (2 * MuchForFrame, 2 * MuchForShare);

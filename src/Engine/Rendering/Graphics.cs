@@ -160,7 +160,10 @@ public static partial class Graphics
         var goesOn = GoesOn();
         isLate = isThere && CanBeLate;
         var sceneNow = looks && !goesOn && !isLate ? Prepare(ScaleOf(fine: !Card.IsSoftware)) : drawn.Scene;
-        var stays = isLate || (curtain.IsDown ? curtain.Stays(isThere, isCovered || !somethingSeen, Pace.ViewOf(Cameras), GetReady) : isCovered);
+        // A page that covers both stays in a window of another size, too, and goes when what comes can be seen. Below it the old
+        // picture is stretched, which cards cannot do with smooth edges.
+        var hides = isCovered || HasPicture && SceneIsCovered && SceneOnCard is not { Samples: > 1 };
+        var stays = isLate || (curtain.IsDown ? curtain.Stays(isThere || hides, hides || !somethingSeen, Pace.ViewOf(Cameras), GetReady) : isCovered);
         if (stays) sceneNow = drawn.Scene;
         if (curtain is { IsFading: true, IsKept: false }) curtain.Keep(SceneOnCard!, frame!);
         pauses = fadeBegins && !pauses && CanPause;

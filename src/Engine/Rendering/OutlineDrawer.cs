@@ -89,6 +89,8 @@ internal static class OutlineDrawer
         thing.Collect(List, view);
         List.Sort();
         Draw(view, target, Usual, List, default, new(0, 0, 1, 1), 1, step);
+        // Left off in the middle, it would limit what is copied in this frame to a pixel.
+        Card.Limit(null);
     }
 
     /// <param name="line">Where the line can lie.</param>

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Base;
 using Engine.Content.Shapes;
 using Engine.Hosting;
 using Engine.Rendering;
@@ -375,6 +376,55 @@ public class DrawingTests : EngineTest
             seen.Add(picture[40, 50].R);
         }
         Assert.Equal((0, 1), (seen[0], seen[^1]));
+    }
+
+    /// <summary>The page of a scene that arrives goes when that can be seen. The room from before stood under it.</summary>
+    [Fact]
+    public void ASceneIsThereWhenItsPageGoesThoughTheWindowWasSized()
+    {
+        App.Stop();
+        App.Start(new() { Window = window });
+        new SceneObject("Eye") { Tag = "MainCamera" }.Add<Camera>(camera => (camera.Background, camera.FieldOfView) = (Color.Black, 30));
+        var (before, page) = (Box(new(0, 0, 5), Blue), new SceneObject("Page"));
+        for (var i = 0; i < 20; i++) App.Frame();
+        Graphics.CoverScene(page, true);
+        App.Frame();
+        before.Destroy();
+        Box(new(0, 0, 5), Red);
+        Graphics.ExchangeScene();
+        App.Frame();
+        Screen.Resize(180, 100);
+        Graphics.Draw();
+        Assert.True(Graphics.IsSceneArriving);
+        for (var begun = Environment.TickCount64; Graphics.IsSceneArriving && Environment.TickCount64 - begun < 60_000;) Graphics.Draw();
+        Graphics.CoverScene(page, false);
+        Graphics.Draw();
+        Near(Red, Graphics.Capture()![90, 50]);
+    }
+
+    /// <summary>Nothing is there yet of the picture in its new size.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(3)]
+    [InlineData(4)]
+    public void AWindowThatIsSizedWhileASceneArrivesIsNotEmpty(int frames)
+    {
+        App.Stop();
+        App.Start(new() { Window = window });
+        new SceneObject("Eye") { Tag = "MainCamera" }.Add<Camera>(camera => (camera.Background, camera.FieldOfView) = (Color.Black, 30));
+        var before = Box(new(0, 0, 5), Red);
+        for (var i = 0; i < 20; i++) App.Frame();
+        Graphics.HoldsAlways = true;
+        before.Destroy();
+        Box(new(0, 0, 5), Red);
+        Graphics.ExchangeScene();
+        for (var i = 0; i < frames; i++) App.Frame();
+        Screen.Resize(180, 100);
+        for (var i = 0; i < 5; i++)
+        {
+            Graphics.Draw();
+            Near(Red, Graphics.Capture()![90, 50]);
+        }
     }
 
     [Fact]

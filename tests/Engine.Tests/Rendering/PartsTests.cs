@@ -464,7 +464,7 @@ public class PartsTests : EngineTest
         Assert.Equal((0, 0), Difference(before, Now()));
     }
 
-    /// <summary>On its way the picture is small. The large one comes in strips, and what has moved meanwhile is drawn into it.</summary>
+    /// <summary>On its way the picture is small. The large one comes in pieces, and what has moved meanwhile is drawn into it.</summary>
     [Fact]
     public void AViewThatComesToRestBesideWhatMovesIsWhole()
     {
@@ -535,28 +535,71 @@ public class PartsTests : EngineTest
         Assert.True(most < 40, $"pixels differ by up to {most}");
     }
 
-    /// <summary>A line around something large runs through many strips.</summary>
+    /// <summary>A line tells by what is beside it where it is hidden: in the next piece that is still what stood there before.</summary>
+    [Theory]
+    [InlineData(0.4f)]
+    [InlineData(3)]
+    public void ALineIsWholeWhereThePiecesOfItsPictureMeet(float width)
+    {
+        var thing = Thing(Shape.Box(Vector3.One), new(0.2f, 1, -0.8f), new(width, 1.2f, 0.1f), new(0.3f, 0.3f, 0.3f));
+        thing.Add<Outline>(line => (line.Width, line.FrontColor, line.HiddenColor) = (6, Color.White, Color.Black));
+        var before = Thing(Shape.Box(Vector3.One), new(0.2f, 5, -1), new(width + 0.4f, 1.6f, 0.1f), new(0.8f, 0.3f, 0.3f));
+        before.Get<MeshRenderer>()!.CastsShadows = false;
+        Frames(60);
+        Come();
+        var atOnce = Now();
+        before.Position = new(0.2f, 5, -1);
+        Graphics.HoldsAlways = true;
+        Frames(60);
+        Come();
+        Assert.True(Graphics.IsHeld);
+        while (Graphics.IsHeld) Frames();
+        Assert.Equal((0, 0), Difference(atOnce, Now()));
+
+        void Come()
+        {
+            before.Position = new(0.2f, 1, -1);
+            Frames();
+        }
+    }
+
+    /// <summary>Each step has a frame of its own, which is put together after it: the interface was drawn over itself.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(4)]
-    public void StripsTogetherEqualTheWhole(int samples)
+    public void GettingLinesReadyLimitsNothingElse(int samples)
+    {
+        using var target = new Target(320, 200, samples);
+        for (var step = 1; step <= OutlineDrawer.Steps; step++)
+        {
+            OutlineDrawer.GetReady(Camera.Main!.MakeView(0, 1), target, ball.Get<MeshRenderer>()!, step);
+            Assert.False(Card.Gl.IsEnabled(EnableCap.ScissorTest));
+        }
+    }
+
+    /// <summary>A line around something large runs through many pieces.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(4)]
+    public void PiecesTogetherEqualTheWhole(int samples)
     {
         foreach (var (thing, color) in new[] { (glass, Color.Black), (sign, Color.White) }) thing.Add<Outline>(line => (line.Width, line.FrontColor) = (6, color));
         var shot = new Shot();
         shot.Prepare(Camera.Main!, 0, 1);
-        var (pixels, most) = Difference(Draw(200), Draw(17));
+        var (pixels, most) = Difference(Draw(64_000), Draw(3_000));
         // Samples of an edge at a seam may know a little less of each other.
         Assert.True(samples == 1 ? pixels == 0 : most < 40, $"{pixels} pixels differ by up to {most}");
 
-        Picture Draw(int rows)
+        Picture Draw(int size)
         {
             using var target = new Target(320, 200, samples);
-            for (var from = 0; from < 200; from += rows)
+            var all = new Area(0, 0, 320, 200);
+            for (var done = 0; done < all.Pixels;)
             {
-                var seam = Math.Min(from, shot.Seam);
-                var strip = new Area(0, from - seam, 320, rows + seam);
-                Graphics.Clear(target, strip);
-                shot.Draw(target, fine: false, strip);
+                var piece = all.Piece(ref done, size);
+                piece = piece.Grown(shot.Seam).Cut(new(0, 0, piece.X + piece.Width, piece.Y + piece.Height));
+                Graphics.Clear(target, piece);
+                shot.Draw(target, fine: false, piece);
             }
             using var plain = new Target(320, 200, deep: false);
             target.CopyTo(plain.Framebuffer, 320, 200);

@@ -34,11 +34,10 @@ public sealed class GeneralTrigger : Component, IVolumeListener
         if (greeted) StartRoutine(LookAgain());
     }
 
-    /// <summary>Those who are still there have come in again by then.</summary>
+    /// <summary>Those who are still there have come in again by then: while a scene arrives, nobody may be told yet.</summary>
     private IEnumerator<IWait?> LookAgain()
     {
-        yield return null;
-        yield return null;
+        for (var frames = 0; frames < 2; frames += Graphics.IsSceneArriving ? 0 : 1) yield return null;
         Part();
     }
 
