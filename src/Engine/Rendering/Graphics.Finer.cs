@@ -36,7 +36,7 @@ public static partial class Graphics
     private const int FewestPixels = 8_000, PixelsThatTell = 10_000;
 
     /// <summary>In a piece with smooth edges, or without: behind a bare wall may stand a machine, whose pixels take many times as long.</summary>
-    private const int MostPixelsFine = 16_000, MostPixels = 100_000;
+    private const int MostPixelsFine = 10_000, MostPixels = 100_000;
 
     /// <summary>Milliseconds that a pixel of such a machine takes: late in a frame, a piece is no larger than it could be there.</summary>
     private const double FullTakes = 3e-4;
