@@ -6,7 +6,6 @@ using Engine.Base;
 using Engine.Content;
 using Engine.Files;
 using Engine.Input;
-using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
 using Player.Courses;

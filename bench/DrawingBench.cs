@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using System.Numerics;
-using Engine.Base;
 using Engine.Content.Shapes;
 using Engine.Devices.OpenXr;
 using Engine.Hosting;

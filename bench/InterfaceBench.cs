@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using Engine.Base;
 using Engine.Content;
 using Engine.Hosting;
 using Engine.Interface;

@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using System.Globalization;
-using Engine.Base;
 using Engine.Hosting;
 
 namespace Bench;

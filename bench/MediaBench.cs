@@ -4,7 +4,6 @@ using Engine.Content;
 using Engine.Files;
 using Engine.Interface;
 using Engine.Rendering;
-using Engine.Scenes;
 using Player.Media;
 
 namespace Bench;

@@ -1,9 +1,6 @@
 using System.Diagnostics;
 using System.Numerics;
-using Engine.Base;
 using Engine.Content.Shapes;
-using Engine.Hosting;
-using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Hub;

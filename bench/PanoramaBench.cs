@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using Engine.Base;
 using Engine.Files;
 using Engine.Rendering;
 using LocalServer;

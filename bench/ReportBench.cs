@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel.Records;
 using Player.Hub;

@@ -1,8 +1,6 @@
 using System.Runtime.Loader;
 using Engine.Rendering;
-using Engine.Scenes;
 using Player.Core;
-using Player.CourseModel;
 using Player.Hub;
 using Window = Engine.Hosting.Window;
 

@@ -1,6 +1,5 @@
 using Engine.Content;
 using Engine.Content.Shapes;
-using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Hub;

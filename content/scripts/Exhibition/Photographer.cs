@@ -1,5 +1,4 @@
 using Engine.Rendering;
-using Engine.Scenes;
 using Player.Bridge;
 using Player.Viewers;
 

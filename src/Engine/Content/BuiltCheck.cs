@@ -1,5 +1,5 @@
-using Engine.Animation;
 using System.Xml.Linq;
+using Engine.Animation;
 using Engine.Base;
 using Engine.Scenes;
 

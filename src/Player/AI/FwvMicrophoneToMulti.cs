@@ -1,7 +1,6 @@
 using System.Globalization;
 using Engine.Audio;
 using Engine.Base;
-using Engine.Files;
 using Engine.Scenes;
 using Player.Bridge;
 

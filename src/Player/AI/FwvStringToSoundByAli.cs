@@ -1,7 +1,7 @@
 using Engine.Base;
 using Engine.Files;
-using Player.Bridge;
 using Engine.Scenes;
+using Player.Bridge;
 
 namespace Player.AI;
 

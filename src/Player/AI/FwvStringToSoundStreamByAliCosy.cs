@@ -1,6 +1,4 @@
-using Engine.Audio;
 using Engine.Base;
-using Engine.Content;
 using Engine.Files;
 using Engine.Scenes;
 using Player.Bridge;

@@ -1,5 +1,3 @@
-using Engine.Base;
-using Engine.Files;
 using Engine.Scenes;
 using Player.Bridge;
 

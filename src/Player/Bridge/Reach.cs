@@ -2,7 +2,6 @@ using Engine.Base;
 using Engine.Files;
 using Engine.Net;
 using Engine.Scenes;
-using Farweave;
 using Player.Core;
 
 namespace Player.Bridge;

@@ -2,7 +2,6 @@ using Engine.Animation;
 using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
-using Player.AI;
 using Player.Bridge;
 using Player.Core;
 using Player.CourseModel.Records;

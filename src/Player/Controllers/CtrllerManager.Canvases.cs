@@ -1,4 +1,3 @@
-using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
 

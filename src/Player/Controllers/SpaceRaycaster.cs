@@ -1,6 +1,5 @@
 using Engine.Devices;
 using Engine.Interface;
-using Engine.Scenes;
 
 namespace Player.Controllers;
 

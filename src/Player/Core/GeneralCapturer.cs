@@ -1,6 +1,4 @@
 using Engine.Interface;
-using Engine.Rendering;
-using Engine.Scenes;
 
 namespace Player.Core;
 

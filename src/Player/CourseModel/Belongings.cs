@@ -1,8 +1,6 @@
 using System.Text.RegularExpressions;
 using System.Xml;
-using Engine.Base;
 using Engine.Files;
-using Player.Core;
 using RARadiz;
 
 namespace Player.CourseModel;

@@ -1,6 +1,5 @@
 using Engine.Files;
 using Engine.Net;
-using Player.Core;
 using RARadiz;
 
 namespace Player.CourseModel;

@@ -6,7 +6,6 @@ using Engine.Scenes;
 using Player.Accounts;
 using Player.Core;
 using Player.CourseModel;
-using Player.Hub;
 
 namespace Player.Courses;
 

@@ -1,6 +1,4 @@
 using Engine.Base;
-using Engine.Files;
-using Engine.Hosting;
 using Engine.Interface;
 using Player.Core;
 using Player.CourseModel;

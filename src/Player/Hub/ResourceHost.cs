@@ -3,16 +3,12 @@ using Engine.Animation.Tweens;
 using Engine.Base;
 using Engine.Content;
 using Engine.Files;
-using Engine.Hosting;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
-using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
-using Player.CourseModel.Records;
 using Player.Missions;
-using RARadiz;
 
 namespace Player.Hub;
 

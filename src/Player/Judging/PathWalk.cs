@@ -1,6 +1,5 @@
 using System.Numerics;
 using Engine.Animation.Tweens;
-using Engine.Base;
 using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;

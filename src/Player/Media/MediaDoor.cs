@@ -1,10 +1,8 @@
 using Engine.Base;
-using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
-using RARadiz;
 
 namespace Player.Media;
 

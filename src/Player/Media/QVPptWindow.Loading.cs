@@ -1,6 +1,5 @@
 using Engine.Base;
 using Engine.Files;
-using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Core;

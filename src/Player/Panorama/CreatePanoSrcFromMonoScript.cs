@@ -1,4 +1,3 @@
-using System.Numerics;
 using Engine.Base;
 using Engine.Files;
 using Engine.Scenes;

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Engine.Base;
 using Engine.Scenes;
-using Player.Controllers;
 
 namespace Player.Panorama;
 

@@ -1,7 +1,6 @@
 using Engine.Audio;
 using Engine.Base;
 using Engine.Files;
-using Engine.Rendering;
 using Engine.Scenes;
 using Player.Core;
 using Player.Media;

@@ -1,9 +1,9 @@
 using Engine.Files;
 using Engine.Hosting;
-using Window = Engine.Interface.Window;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
+using Window = Engine.Interface.Window;
 
 namespace Player.Panorama;
 

@@ -4,7 +4,6 @@ using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
 using Player.Hub;
-using RARadiz;
 
 namespace Player.Panorama;
 

@@ -1,6 +1,5 @@
 using Engine.Base;
 using Engine.Files;
-using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;

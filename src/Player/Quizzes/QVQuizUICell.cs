@@ -1,7 +1,7 @@
+using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
-using Engine.Scenes;
 using Player.Hub;
 
 namespace Player.Quizzes;

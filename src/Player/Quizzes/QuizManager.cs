@@ -7,7 +7,6 @@ using Engine.Rendering;
 using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
-using Player.Media;
 
 namespace Player.Quizzes;
 

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Engine.Base;
-using Engine.Files;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;

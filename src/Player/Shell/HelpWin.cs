@@ -1,4 +1,3 @@
-using Engine.Animation;
 using Engine.Animation.Tweens;
 using Engine.Base;
 using Engine.Interface;

@@ -1,6 +1,5 @@
 using Engine.Animation.Tweens;
 using Engine.Base;
-using Engine.Files;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;

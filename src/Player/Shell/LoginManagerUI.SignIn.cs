@@ -1,5 +1,4 @@
 using Engine.Base;
-using Engine.Content;
 using Engine.Files;
 using Engine.Interface;
 using Engine.Net;

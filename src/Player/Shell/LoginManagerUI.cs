@@ -1,5 +1,4 @@
 using Engine.Base;
-using Engine.Files;
 using Engine.Hosting;
 using Engine.Interface;
 using Engine.Scenes;

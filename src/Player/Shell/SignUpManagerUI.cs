@@ -1,7 +1,6 @@
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Accounts;
-using Player.Core;
 
 namespace Player.Shell;
 

@@ -2,7 +2,6 @@ using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
-using RARadiz;
 
 namespace Player.Shell;
 

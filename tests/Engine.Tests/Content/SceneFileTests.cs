@@ -1,7 +1,6 @@
 using System.Numerics;
 using Engine.Base;
 using Engine.Content;
-using Engine.Hosting;
 using Engine.Rendering;
 using Engine.Scenes;
 

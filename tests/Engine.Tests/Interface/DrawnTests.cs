@@ -1,4 +1,3 @@
-using Engine.Base;
 using Engine.Content;
 using Engine.Hosting;
 using Engine.Input;

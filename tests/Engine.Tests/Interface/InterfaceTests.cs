@@ -1,6 +1,5 @@
 using System.Numerics;
 using Engine.Base;
-using Engine.Content;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;

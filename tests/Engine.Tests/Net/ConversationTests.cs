@@ -2,7 +2,6 @@ using System.Net.WebSockets;
 using System.Text;
 using Engine.Net;
 using LocalServer;
-using Microsoft.AspNetCore.Http;
 
 namespace Engine.Tests.Net;
 

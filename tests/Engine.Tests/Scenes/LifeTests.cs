@@ -1,5 +1,4 @@
 using Engine.Base;
-using Engine.Hosting;
 using Engine.Scenes;
 
 namespace Engine.Tests.Scenes;

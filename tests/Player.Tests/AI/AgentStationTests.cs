@@ -1,6 +1,5 @@
 using Engine.Audio;
 using Engine.Files;
-using Engine.Scenes;
 using LocalServer;
 using Player.AI;
 using Player.Core;

@@ -1,6 +1,5 @@
 using System.Net.WebSockets;
 using Engine.Audio;
-using Engine.Files;
 using Engine.Scenes;
 using Engine.Tests;
 using LocalServer;

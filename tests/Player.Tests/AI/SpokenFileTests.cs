@@ -1,5 +1,4 @@
 using System.Security.Cryptography;
-using Engine.Audio;
 using Engine.Files;
 using Engine.Scenes;
 using LocalServer;

@@ -1,5 +1,4 @@
 using Engine.Files;
-using Engine.Interface;
 using Engine.Scenes;
 using LocalServer;
 using Player.Accounts;

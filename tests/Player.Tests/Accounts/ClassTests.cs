@@ -1,7 +1,5 @@
 using System.Text.Json.Nodes;
-using Engine.Base;
 using Engine.Files;
-using Engine.Hosting;
 using Engine.Scenes;
 using Player.Accounts;
 using Player.Core;

@@ -1,6 +1,5 @@
 using Engine.Files;
 using Engine.Interface;
-using Engine.Scenes;
 using Engine.Tests;
 using Player.Accounts;
 using Player.Core;

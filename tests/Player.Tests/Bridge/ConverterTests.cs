@@ -1,4 +1,3 @@
-using System.Numerics;
 using Engine.Files;
 using Engine.Scenes;
 using Player.Bridge;

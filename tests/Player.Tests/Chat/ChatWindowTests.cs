@@ -14,7 +14,6 @@ using Player.Accounts;
 using Player.Chat;
 using Player.Core;
 using Player.CourseModel;
-using Player.Hub;
 using Player.Missions;
 using Player.Tests.Hub;
 using RARadiz;

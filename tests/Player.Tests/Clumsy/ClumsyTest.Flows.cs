@@ -1,8 +1,5 @@
-using System.Numerics;
-using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
-using Player.Controllers;
 using Player.Judging;
 using Player.TaskFlow;
 

@@ -1,10 +1,7 @@
-using System.Numerics;
-using Engine.Base;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
-using Player.Core;
 using Player.Missions;
 
 namespace Player.Tests.Clumsy;

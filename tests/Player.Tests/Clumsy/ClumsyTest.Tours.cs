@@ -3,7 +3,6 @@ using Engine.Base;
 using Engine.Content;
 using Engine.Files;
 using Engine.Rendering;
-using Engine.Scenes;
 using Player.Controllers;
 using Player.Missions;
 using Player.Panorama;

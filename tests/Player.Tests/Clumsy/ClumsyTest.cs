@@ -1,5 +1,4 @@
 using System.Globalization;
-using Engine.Animation.Tweens;
 using Engine.Audio;
 using Engine.Base;
 using Engine.Files;

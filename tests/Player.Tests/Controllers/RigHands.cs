@@ -4,10 +4,8 @@ using Engine.Hosting;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Physics;
-using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
-using RARadiz;
 
 namespace Player.Tests.Controllers;
 

@@ -1,5 +1,3 @@
-using Engine.Base;
-using Engine.Content;
 using Engine.Devices;
 using Engine.Physics;
 using Engine.Scenes;

@@ -2,7 +2,6 @@ using System.Numerics;
 using Engine.Devices;
 using Engine.Files;
 using Engine.Input;
-using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 

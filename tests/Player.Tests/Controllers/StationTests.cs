@@ -1,7 +1,6 @@
 using System.Numerics;
 using Engine.Interface;
 using Engine.Rendering;
-using Engine.Scenes;
 using Player.Controllers;
 
 namespace Player.Tests.Controllers;

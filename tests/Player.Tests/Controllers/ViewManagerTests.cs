@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;

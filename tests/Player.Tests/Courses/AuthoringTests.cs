@@ -1,7 +1,6 @@
 using System.Xml;
 using Engine.Content;
 using Engine.Files;
-using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
 using Player.Courses;

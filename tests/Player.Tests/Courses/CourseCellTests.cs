@@ -1,10 +1,8 @@
 using System.Text.Json.Nodes;
-using Engine.Base;
 using Engine.Files;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
-using Engine.Tests;
 using LocalServer;
 using Player.CourseModel;
 using Player.Courses;

@@ -1,4 +1,5 @@
 using System.Xml;
+using Engine.Content;
 using Engine.Files;
 using Engine.Hosting;
 using Engine.Input;
@@ -7,7 +8,6 @@ using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
 using Player.Courses;
-using Engine.Content;
 
 namespace Player.Tests.Courses;
 

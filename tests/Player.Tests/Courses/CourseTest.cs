@@ -1,4 +1,3 @@
-using Engine.Content;
 using Engine.Files;
 using Engine.Input;
 using Engine.Interface;

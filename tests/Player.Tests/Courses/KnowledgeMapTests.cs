@@ -1,9 +1,7 @@
-using Engine.Base;
 using Engine.Content;
 using Engine.Files;
 using Engine.Input;
 using Engine.Interface;
-using Engine.Scenes;
 using Player.CourseModel;
 using Player.Courses;
 using Player.Tests.Hub;

@@ -1,16 +1,12 @@
-using System.Text;
-using Engine.Base;
 using Engine.Files;
 using Engine.Hosting;
 using Engine.Interface;
 using Engine.Scenes;
 using LocalServer;
-using Microsoft.AspNetCore.Http;
 using Player.Core;
 using Player.Hub;
 using Player.Shell;
 using Player.Tests.Quizzes;
-using RARadiz;
 
 namespace Player.Tests.Damaged;
 

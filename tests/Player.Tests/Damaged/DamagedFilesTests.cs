@@ -1,10 +1,8 @@
-using Engine.Base;
 using Engine.Files;
 using Engine.Interface;
 using Engine.Scenes;
 using LocalServer;
 using Player.Core;
-using Player.CourseModel;
 using Player.Missions;
 using Player.Tests.Hub;
 

@@ -1,9 +1,6 @@
-using Engine.Base;
 using Engine.Content;
-using Engine.Files;
 using Engine.Scenes;
 using Player.Bridge;
-using Player.Controllers;
 using Player.Core;
 
 namespace Player.Tests.Hub;

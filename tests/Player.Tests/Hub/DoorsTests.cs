@@ -1,15 +1,12 @@
 using Engine.Base;
 using Engine.Files;
-using Engine.Hosting;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tests.Video;
 using Engine.Video;
-using LocalServer;
 using Player.Controllers;
 using Player.Core;
-using Player.CourseModel;
 using Player.Hub;
 using Player.Media;
 using Player.Panorama;

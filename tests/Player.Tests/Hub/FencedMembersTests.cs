@@ -1,5 +1,4 @@
 using Engine.Animation.Tweens;
-using Engine.Base;
 using Engine.Content;
 using Engine.Files;
 using Engine.Interface;

@@ -1,5 +1,4 @@
 using System.Runtime.CompilerServices;
-using Engine.Base;
 using Engine.Files;
 using Engine.Input;
 using Engine.Interface;

@@ -1,6 +1,5 @@
 using Engine.Base;
 using Engine.Files;
-using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
 using Player.Hub;

@@ -2,7 +2,6 @@ using Engine.Rendering;
 using Engine.Scenes;
 using Player.CourseModel;
 using Player.Hub;
-using Player.Missions;
 using Player.Tests.Missions;
 using RARadiz;
 

@@ -1,7 +1,5 @@
-using System.Numerics;
 using Engine.Interface;
 using Engine.Scenes;
-using Farweave;
 using Player.Bridge;
 using Player.Controllers;
 using Player.Core;

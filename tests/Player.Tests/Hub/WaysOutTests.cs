@@ -1,7 +1,6 @@
 using System.Diagnostics;
 using System.IO.Compression;
 using System.Text;
-using Engine.Base;
 using Engine.Content;
 using Engine.Files;
 using Engine.Hosting;
@@ -10,7 +9,6 @@ using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Engine.Video;
-using Farweave;
 using LocalServer;
 using Player.AI;
 using Player.Bridge;

@@ -3,7 +3,6 @@ using Engine.Content;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
-using Player.Core;
 using Player.Media;
 
 namespace Player.Tests.Media;

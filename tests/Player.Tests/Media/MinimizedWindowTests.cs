@@ -3,7 +3,6 @@ using Engine.Hosting;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
-using Player.CourseModel;
 using Player.Media;
 
 namespace Player.Tests.Media;

@@ -1,5 +1,4 @@
 using Engine.Input;
-using Engine.Interface;
 using Engine.Rendering;
 using Player.CourseModel;
 using Player.Media;

@@ -1,4 +1,3 @@
-using Engine.Animation;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;

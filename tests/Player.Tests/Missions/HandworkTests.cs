@@ -1,7 +1,6 @@
 using System.Numerics;
 using Engine.Base;
 using Engine.Content;
-using Engine.Input;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;

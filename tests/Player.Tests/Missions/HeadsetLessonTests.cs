@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine.Base;
 using Engine.Content;
 using Engine.Devices.OpenXr;
 using Engine.Files;

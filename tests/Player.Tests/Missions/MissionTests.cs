@@ -1,4 +1,3 @@
-using Engine.Base;
 using Engine.Hosting;
 using Engine.Input;
 using Engine.Scenes;

@@ -5,7 +5,6 @@ using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
-using Player.Core;
 using Player.Hub;
 using Player.Missions;
 using Player.TaskFlow;

@@ -1,5 +1,4 @@
 using System.Text.RegularExpressions;
-using Engine.Base;
 using Engine.Content;
 using Engine.Scenes;
 using Player.Hub;

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine.Base;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Rendering;

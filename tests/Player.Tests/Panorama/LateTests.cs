@@ -1,7 +1,5 @@
 using System.Collections.Concurrent;
 using Engine.Files;
-using Engine.Rendering;
-using Engine.Scenes;
 using LocalServer;
 using Player.Panorama;
 

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Engine.Files;
 using Engine.Input;
-using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;

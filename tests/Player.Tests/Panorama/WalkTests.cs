@@ -1,7 +1,6 @@
 using System.Numerics;
 using Engine.Input;
 using Engine.Rendering;
-using Engine.Scenes;
 using Player.Controllers;
 using Player.Panorama;
 

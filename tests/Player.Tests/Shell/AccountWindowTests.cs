@@ -1,7 +1,6 @@
 using Engine.Base;
 using Engine.Files;
 using Engine.Interface;
-using Engine.Scenes;
 using Engine.Tests;
 using Player.Accounts;
 using Player.Core;

@@ -1,10 +1,8 @@
 using Engine.Base;
 using Engine.Files;
 using Engine.Interface;
-using Engine.Scenes;
 using Engine.Tests;
 using LocalServer;
-using Player.Accounts;
 using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;

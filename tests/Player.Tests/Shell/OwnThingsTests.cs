@@ -1,12 +1,8 @@
-using Engine.Base;
 using Engine.Files;
 using Engine.Hosting;
-using Engine.Interface;
-using Engine.Scenes;
 using LocalServer;
 using Player.Accounts;
 using Player.Core;
-using Player.CourseModel;
 using Player.Shell;
 
 namespace Player.Tests.Shell;

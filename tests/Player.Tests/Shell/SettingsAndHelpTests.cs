@@ -1,12 +1,12 @@
 using Engine.Base;
 using Engine.Content;
-using Launcher = Engine.Hosting.Launcher;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
 using Player.Shell;
+using Launcher = Engine.Hosting.Launcher;
 
 namespace Player.Tests.Shell;
 

@@ -1,16 +1,12 @@
-using Engine.Base;
 using Engine.Content;
 using Engine.Files;
 using Engine.Hosting;
-using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tests;
 using LocalServer;
 using Microsoft.AspNetCore.Http;
-using Player.Accounts;
 using Player.Core;
-using Player.CourseModel;
 using Player.CourseModel.Records;
 using Player.Shell;
 using RARadiz;

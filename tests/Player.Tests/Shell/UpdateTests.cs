@@ -5,7 +5,6 @@ using Engine.Base;
 using Engine.Files;
 using Engine.Hosting;
 using Engine.Net;
-using Engine.Scenes;
 using Engine.Tests;
 using LocalServer;
 using Player.Core;

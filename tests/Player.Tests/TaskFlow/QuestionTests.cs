@@ -2,7 +2,6 @@ using Engine.Content;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
-using Player.Controllers;
 using Player.Hub;
 using Player.TaskFlow;
 

@@ -1,4 +1,3 @@
-using System.Numerics;
 using System.Xml.Linq;
 using Engine.Base;
 using Engine.Content;
@@ -6,7 +5,6 @@ using Engine.Input;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
-using Player.Controllers;
 using Player.Core;
 using Player.Hub;
 using Player.TaskFlow;

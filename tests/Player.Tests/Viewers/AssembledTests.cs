@@ -3,7 +3,6 @@ using Engine.Files;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
-using Player.Core;
 using Player.CourseModel;
 using Player.Media;
 using Player.Tests.Hub;

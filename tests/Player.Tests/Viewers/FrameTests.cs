@@ -6,7 +6,6 @@ using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
 using Player.Missions;
-using Player.Hub;
 using Player.Viewers;
 using RARadiz;
 

@@ -1,5 +1,4 @@
 using Engine.Interface;
-using Engine.Scenes;
 using Player.Controllers;
 using Player.CourseModel;
 using Player.Missions;

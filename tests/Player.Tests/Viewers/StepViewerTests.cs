@@ -1,7 +1,6 @@
 using Engine.Content;
 using Engine.Input;
 using Engine.Interface;
-using Engine.Scenes;
 using Player.CourseModel;
 using Player.Hub;
 using Player.Tests.Core;

@@ -2,7 +2,6 @@ using System.Numerics;
 using Engine.Base;
 using Engine.Files;
 using Engine.Interface;
-using Engine.Scenes;
 using Player.Controllers;
 using Player.CourseModel;
 using Player.Viewers;

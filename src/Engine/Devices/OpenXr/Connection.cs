@@ -1,6 +1,5 @@
 using System.Numerics;
 using Engine.Rendering;
-using Engine.Scenes;
 using static Engine.Devices.OpenXr.Functions;
 
 namespace Engine.Devices.OpenXr;

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
 using SkiaSharp;

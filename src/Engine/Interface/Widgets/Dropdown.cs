@@ -1,6 +1,5 @@
 using System.Numerics;
 using Engine.Content;
-using Engine.Input;
 using Engine.Scenes;
 
 namespace Engine.Interface;

@@ -1,6 +1,5 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
-using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
 using SkiaSharp;

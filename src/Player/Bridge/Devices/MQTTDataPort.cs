@@ -1,6 +1,5 @@
 using Engine.Base;
 using Engine.Scenes;
-using MQTTnet;
 using MQTTnet.Formatter;
 using Player.Core;
 

@@ -1,5 +1,4 @@
 using System.IO.Ports;
-using Engine.Base;
 
 namespace Player.Bridge;
 

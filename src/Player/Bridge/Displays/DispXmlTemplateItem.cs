@@ -1,5 +1,4 @@
 using Engine.Audio;
-using Engine.Base;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Rendering;

@@ -1,6 +1,5 @@
 using Engine.Physics;
 using Engine.Rendering;
-using Engine.Scenes;
 
 namespace Player.Controllers;
 

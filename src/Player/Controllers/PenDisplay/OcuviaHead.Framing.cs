@@ -2,7 +2,6 @@ using System.Numerics;
 using Engine.Animation.Tweens;
 using Engine.Base;
 using Engine.Devices;
-using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Core;

@@ -1,5 +1,3 @@
-using Engine.Input;
-
 namespace Player.Controllers;
 
 /// <summary>The buttons of a mouse that moves a pointer in space: the same as on the screen.</summary>

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine.Base;
 using Engine.Devices;
 using Engine.Scenes;
 

@@ -1,7 +1,6 @@
 using System.Diagnostics;
 using Engine.Files;
 using Engine.Scenes;
-using Player.Core;
 
 namespace Player.CourseModel.Records;
 

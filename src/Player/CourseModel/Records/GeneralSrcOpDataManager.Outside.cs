@@ -1,5 +1,4 @@
 using Engine.Files;
-using Engine.Interface;
 using Engine.Net;
 using Engine.Scenes;
 using Player.Core;

@@ -1,7 +1,6 @@
 using Engine.Base;
 using Engine.Files;
 using Engine.Hosting;
-using Engine.Interface;
 using Player.Core;
 
 namespace Player.CourseModel.Records;

@@ -1,6 +1,5 @@
 using System.Xml;
 using Engine.Base;
-using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
 

@@ -1,5 +1,4 @@
 using Engine.Base;
-using Engine.Scenes;
 
 namespace Player.CourseModel.Records;
 

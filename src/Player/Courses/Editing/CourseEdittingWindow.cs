@@ -1,5 +1,4 @@
 using System.Xml;
-using Engine.Base;
 using Engine.Files;
 using Engine.Interface;
 using Engine.Scenes;

@@ -1,8 +1,6 @@
-using System.Xml;
 using Engine.Base;
 using Engine.Files;
 using Engine.Hosting;
-using Engine.Scenes;
 using Player.Core;
 
 namespace Player.Courses;

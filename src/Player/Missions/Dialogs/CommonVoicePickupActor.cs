@@ -5,7 +5,6 @@ using Player.AI;
 using Player.Bridge;
 using Player.Controllers;
 using Player.Core;
-using Player.Judging;
 
 namespace Player.Missions;
 

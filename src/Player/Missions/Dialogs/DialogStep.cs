@@ -3,7 +3,6 @@ using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
-using Player.Core;
 using Player.Judging;
 
 namespace Player.Missions;

@@ -2,7 +2,6 @@ using System.Globalization;
 using System.Xml;
 using Engine.Base;
 using Engine.Files;
-using Engine.Scenes;
 
 namespace Player.Missions;
 

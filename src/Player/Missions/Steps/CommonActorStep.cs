@@ -1,8 +1,6 @@
 using Engine.Base;
 using Engine.Scenes;
 using Player.Controllers;
-using Player.Core;
-using Player.Judging;
 
 namespace Player.Missions;
 

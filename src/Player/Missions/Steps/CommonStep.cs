@@ -1,7 +1,6 @@
 using Engine.Base;
 using Engine.Content;
 using Player.Controllers;
-using Player.Core;
 using Player.Judging;
 
 namespace Player.Missions;

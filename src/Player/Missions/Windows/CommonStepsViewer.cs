@@ -1,7 +1,6 @@
 using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
-using Player.Controllers;
 using Player.Core;
 
 namespace Player.Missions;

@@ -1,5 +1,4 @@
 using Engine.Interface;
-using Engine.Rendering;
 using Engine.Scenes;
 using Player.Accounts;
 using Player.Core;

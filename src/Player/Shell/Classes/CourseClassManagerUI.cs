@@ -4,8 +4,6 @@ using Engine.Interface;
 using Engine.Scenes;
 using Player.Accounts;
 using Player.Core;
-using Player.CourseModel;
-using Player.Hub;
 
 namespace Player.Shell;
 

@@ -1,9 +1,6 @@
-using System.Xml;
 using Engine.Animation.Tweens;
 using Engine.Base;
-using Engine.Files;
 using Engine.Interface;
-using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;

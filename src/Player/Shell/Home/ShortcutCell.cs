@@ -3,7 +3,6 @@ using System.Xml;
 using Engine.Base;
 using Engine.Files;
 using Engine.Scenes;
-using Player.Core;
 using Player.CourseModel;
 using RARadiz;
 

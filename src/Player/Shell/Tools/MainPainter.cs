@@ -1,5 +1,4 @@
 using System.Globalization;
-using Engine.Base;
 using Engine.Files;
 using Engine.Interface;
 using Engine.Rendering;

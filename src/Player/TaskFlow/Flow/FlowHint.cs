@@ -1,7 +1,6 @@
 using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
-using Player.Controllers;
 using Player.Missions;
 
 namespace Player.TaskFlow;

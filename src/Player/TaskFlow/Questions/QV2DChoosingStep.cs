@@ -1,6 +1,5 @@
 using Engine.Content;
 using Engine.Interface;
-using Engine.Scenes;
 using Player.Controllers;
 using Player.Missions;
 

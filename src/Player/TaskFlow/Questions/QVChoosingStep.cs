@@ -1,5 +1,3 @@
-using Engine.Scenes;
-
 namespace Player.TaskFlow;
 
 /// <summary>A step that asks a question. Each time it is its turn the question comes anew.</summary>

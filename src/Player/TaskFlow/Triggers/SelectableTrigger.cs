@@ -2,7 +2,6 @@ using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
 using Player.Judging;
-using Player.Missions;
 
 namespace Player.TaskFlow;
 

@@ -1,13 +1,11 @@
 using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
-using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
 using Player.Hub;
 using Player.Missions;
-using Player.Worlds;
 
 namespace Player.TaskFlow;
 

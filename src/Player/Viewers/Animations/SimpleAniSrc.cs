@@ -2,7 +2,6 @@ using Engine.Content;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
-using Player.Core;
 using Player.CourseModel;
 using RARadiz;
 

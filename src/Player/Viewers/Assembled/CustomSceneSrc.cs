@@ -1,7 +1,6 @@
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
-using Player.CourseModel;
 using Player.Hub;
 using Player.Worlds;
 

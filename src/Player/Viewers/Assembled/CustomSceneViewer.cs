@@ -2,10 +2,8 @@ using System.Xml;
 using Engine.Files;
 using Engine.Scenes;
 using Player.Controllers;
-using Player.Core;
 using Player.CourseModel;
 using Player.Hub;
-using Player.Worlds;
 
 namespace Player.Viewers;
 

@@ -5,7 +5,6 @@ using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.CourseModel;
-using Player.Hub;
 
 namespace Player.Viewers;
 

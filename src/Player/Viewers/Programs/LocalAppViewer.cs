@@ -8,7 +8,6 @@ using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
-using RARadiz;
 
 namespace Player.Viewers;
 

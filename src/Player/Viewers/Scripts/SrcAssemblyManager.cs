@@ -1,5 +1,5 @@
-using System.Runtime.Loader;
 using System.Reflection;
+using System.Runtime.Loader;
 using Engine.Base;
 using Engine.Content;
 using Engine.Files;

@@ -1,7 +1,7 @@
 using Engine.Interface;
 using Engine.Scenes;
-using Player.Core;
 using Player.Controllers;
+using Player.Core;
 
 namespace Player.Viewers;
 

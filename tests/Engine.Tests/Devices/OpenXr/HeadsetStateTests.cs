@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine.Base;
 using Engine.Devices;
 using Engine.Devices.OpenXr;
 using Engine.Hosting;

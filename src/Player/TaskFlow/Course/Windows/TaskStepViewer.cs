@@ -1,11 +1,9 @@
 using System.Globalization;
 using System.Xml;
-using Engine.Base;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
-using Player.Core;
 using Player.CourseModel;
 using Player.Hub;
 using Player.Missions;
