@@ -21,7 +21,7 @@ public class FolderTests
         "Courses: Core CourseModel Accounts Media Hub",
         "Viewers: Core Controllers Worlds CourseModel Missions Media Hub",
         "Panorama: Core Controllers CourseModel Missions Media Hub",
-        "TaskFlow: Core Controllers Worlds CourseModel Judging Missions Media Hub",
+        "TaskFlow: Core Controllers CourseModel Judging Missions Media Hub",
         "Quizzes: Core Controllers CourseModel Media Hub",
         "Chat: Core CourseModel Bridge AI Missions Accounts Hub",
         "Shell: Core Controllers Worlds CourseModel Accounts Hub Courses"));
