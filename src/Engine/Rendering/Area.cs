@@ -30,7 +30,7 @@ internal readonly record struct Area(int X, int Y, int Width, int Height)
     /// The next piece where it is drawn one after the other. The processor works on everything that a piece meets, so they are
     /// nearly square, and lie as its own squares do.
     /// </summary>
-    /// <param name="done">How many pixels the ones before had.</param>
+    /// <param name="done">Where it begins, in pixels counted row by row; behind the last one that is all of them.</param>
     /// <param name="pixels">How many this one should have.</param>
     public Area Piece(ref int done, int pixels)
     {

@@ -195,7 +195,7 @@ public static partial class Graphics
     }
 
     /// <summary>Draws the next pieces of a part of a picture, until this frame's share is over.</summary>
-    /// <param name="done">How many of its pixels are there.</param>
+    /// <param name="done">How far they have come.</param>
     /// <returns>Whether that was all.</returns>
     private static bool DrawPieces(Target scene, bool fine, Area area, ref int done, FrameShare share)
     {

@@ -47,6 +47,7 @@ internal sealed partial class Shot
                 }
                 continue;
             }
+            var program = ProgramOf(list[i]);
             // Where only some squares of a picture are drawn anew, the driver has programs of their own for that.
             for (var squares = 0; squares < (Card.IsSoftware && target is { Samples: 1, IsDeep: true } ? 2 : 1); squares++)
             {
@@ -56,7 +57,7 @@ internal sealed partial class Shot
                 for (var step = noted ? 0 : 2; step < 3; step++)
                 {
                     // All that is noted is lit by one program.
-                    if (!done.Add(step == 1 ? HashCode.Combine(features, way, step) : HashCode.Combine(ProgramOf(list[i]), way, step))) continue;
+                    if (!done.Add(step == 1 ? HashCode.Combine(features, way, step) : HashCode.Combine(program, way, step))) continue;
                     if (squares == 1) target.StayWithin();
                     if (step < 2) target.Notes.Use();
                     if (step == 1) target.Notes.Light(view, features, way, default);
