@@ -169,6 +169,30 @@ public sealed class ClassWindowTests : AccountTest
     }
 
     [Fact]
+    public void TheFiguresBeforeAreNotTakenForThoseThatAreOnTheirWay()
+    {
+        Enter(Class("一"));
+        Item(0).Submit();
+        Until(() => Tree.Length > 0);
+        Row("第一章").Owner.Get<Button>()!.Submit();
+        Server.On("/user/getCourseClassSrcInfo").Answer(200, """{"code":1,"result":{"srcDetail":[]}}""");
+        Row("问诊").statisticsButton.Submit();
+        Until(() => Window.statisticsScrollViewRT.Active);
+        // Another resource, and then the same one again, of which somebody may have handed something in meanwhile.
+        for (var time = 0; time < 2; time++)
+        {
+            var gate = new TaskCompletionSource();
+            Server.On("/user/getCourseClassSrcInfo").Times(1).After(gate.Task).Answer(200, """{"code":1,"result":{"srcDetail":[]}}""");
+            Row("滴定任务").statisticsButton.Submit();
+            Seconds(1);
+            Assert.False(Window.statisticsScrollViewRT.Active);
+            gate.SetResult();
+            Until(() => Window.statisticsScrollViewRT.Active);
+            Assert.Equal("滴定任务", Window.statisticsTitle.Text);
+        }
+    }
+
+    [Fact]
     public void WhoHasNotHandedInHasNotFailed()
     {
         Enter(Class("一"));

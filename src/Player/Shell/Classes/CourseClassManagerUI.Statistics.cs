@@ -1,3 +1,4 @@
+using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Accounts;
@@ -14,6 +15,9 @@ public sealed partial class CourseClassManagerUI
     private const int MostStudents = 50;
     private const float Pass = 60;
     private const string NotHandedIn = "未提交";
+
+    /// <summary>Seconds that the old figures stay while new ones are on their way. Longer, they would be taken for the new ones.</summary>
+    private const double Patience = 0.3;
 
     [Part("Statistics")] public SceneObject statisticsScrollViewRT = null!;
     [Part("Statistics/TitlePanel/Text")] public Label statisticsTitle = null!;
@@ -32,12 +36,15 @@ public sealed partial class CourseClassManagerUI
 
     private readonly HashSet<QVSource> exporting = [];
 
+    /// <summary>When they were asked for, if they are on their way.</summary>
+    private double? asked;
+
     /// <summary>What the learner had handed in there when they were asked for.</summary>
     private SrcOpData? counted;
 
     public void CloseCourseCatelogManageWindow()
     {
-        ShownSource = null;
+        (ShownSource, asked) = (null, null);
         statisticsScrollViewRT.Active = false;
         courseClassChapterItemParent.Refresh();
     }
@@ -139,16 +146,23 @@ public sealed partial class CourseClassManagerUI
     internal void ShowStatistics(QVSource source)
     {
         if (curCourseClass is not { } target) return;
-        (ShownSource, counted) = (source, CourseClassManager.JustHandedIn(source.OriUrl!));
+        (ShownSource, asked, counted) = (source, Time.Now, CourseClassManager.JustHandedIn(source.OriUrl!));
         courseClassChapterItemParent.Refresh();
         // A teacher sees what has been handed in by now.
         Classes.GetCourseClassSrcInfo(target, source.OriUrl!, () =>
         {
-            if (this != null && target == curCourseClass && source == ShownSource) LoadCourseClassSrcStatisticsWindow(target, source.Name, source.OriUrl!);
+            if (this == null || target != curCourseClass || source != ShownSource) return;
+            asked = null;
+            LoadCourseClassSrcStatisticsWindow(target, source.Name, source.OriUrl!);
         }, source.ID, forceRefresh: target.iAmTeacher, () =>
         {
             if (this != null && source == ShownSource) CloseCourseCatelogManageWindow();
         });
+    }
+
+    private void HideOldFigures()
+    {
+        if (asked < Time.Now - Patience) statisticsScrollViewRT.Active = false;
     }
 
     /// <summary>Who hands something in while the statistics of it are open finds it there.</summary>

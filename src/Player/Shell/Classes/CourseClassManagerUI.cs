@@ -92,6 +92,7 @@ public sealed partial class CourseClassManagerUI : Component
     protected override void OnUpdate()
     {
         CountWhatWasHandedIn();
+        HideOldFigures();
         if (tellsLoading && Owner.GetAllAbove<Group>().Exists(static group => group.Alpha == 0)) StopTelling();
     }
 
