@@ -30,7 +30,7 @@ public sealed partial class CourseClassManager
     public void ExportCourseClassSrcReportForStudent(CourseClass target, string srcPath, string srcName, string srcId = "", Action? ended = null)
     {
         var last = JustHandedIn(srcPath);
-        if (GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData.TryGetValue(srcPath, out var own) && !string.IsNullOrEmpty(own.report) && IsOf(own, srcId)) Save(own.report);
+        if (GeneralSrcOpDataManager.LastHandedIn(srcPath) is { report.Length: > 0 } own && IsOf(own, srcId)) Save(own.report);
         else if (target.reports.TryGetValue(srcPath, out var known) && known.Text.Length > 0 && known.Known == last) Save(known.Text);
         else UserRequestManager.Instance.GetCourseClassSrcReport(target.id, srcPath, result =>
         {

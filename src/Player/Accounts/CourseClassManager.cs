@@ -105,7 +105,7 @@ public sealed partial class CourseClassManager : Component
     {
         var known = target.dicFromSrcPathToSrcStatisticsDatas;
         var last = target.iAmTeacher ? null : JustHandedIn(srcPath);
-        if (!target.iAmTeacher && !target.ignoreLocalOpData && GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData.TryGetValue(srcPath, out var own) && IsOf(own, srcId))
+        if (!target.iAmTeacher && !target.ignoreLocalOpData && GeneralSrcOpDataManager.LastHandedIn(srcPath) is { } own && IsOf(own, srcId))
         {
             ParseCourseClassSrcInfoFromSrcOpData(target, srcPath, own);
             done?.Invoke();

@@ -4,6 +4,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
+using Player.CourseModel.Records;
 
 namespace Player.Accounts;
 
@@ -151,7 +152,9 @@ public sealed partial class UserRequestManager
         var fits = Array.TrueForAll([token, user["account"].Text, user["name"].Text, user["number"].Text, user["phoneNum"].Text], text => text.Length < LongestOfAccount);
         var well = IsDone(jn) && !string.IsNullOrWhiteSpace(token) && fits;
         WebRequestUtility.token = well ? token : "";
-        if (well && AccountManager.Instance != null) AccountManager.Instance.SetAccountInfo(jn["result"]);
+        if (!well) return;
+        if (AccountManager.Instance != null) AccountManager.Instance.SetAccountInfo(jn["result"]);
+        GeneralSrcOpDataManager.BeginSession();
     }
 
     /// <summary>Asks whether the session still holds; if not, the learner is told and signed out.</summary>

@@ -121,6 +121,10 @@ public class ClassTests : AccountTest
         SignIn("2026030117");
         Assert.Same(own, GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData[Titration]);
 
+        // He may have been at another machine since.
+        HandIn("2026030117", $$"""{"username":"2026030117","appid":"{{TitrationId}}","score":95,"steps":[]}""");
+        Assert.Equal([95], Ask(List()[0]).studentsScores);
+
         SignIn("2026030101");
         classes.GetCourseClassSrcInfo(target, "other", () => Note("done"), TitrationId, false, () => Note("refused"));
         Assert.Equal("refused", Answered());

@@ -10,6 +10,9 @@ public sealed partial class GeneralSrcOpDataManager
     {
         private readonly Dictionary<string, (Dictionary<string, SrcOpData> Records, Dictionary<string, string> Reports)> byAccount = [];
 
+        /// <summary>Of earlier sessions.</summary>
+        public readonly HashSet<SrcOpData> Old = [];
+
         /// <summary>Somebody else at the same computer sees nothing of it.</summary>
         public (Dictionary<string, SrcOpData> Records, Dictionary<string, string> Reports) Own
         {
@@ -25,6 +28,13 @@ public sealed partial class GeneralSrcOpDataManager
     public static Dictionary<string, SrcOpData> dicFromSrcPathToSrcOpData => Owners.Of<Submitted>().Own.Records;
 
     public static Dictionary<string, string> dicFromSrcPathToReport => Owners.Of<Submitted>().Own.Reports;
+
+    /// <summary>What the learner has handed in at a resource since he signed in. An earlier record may not be his last one: he can have been at another machine meanwhile.</summary>
+    public static SrcOpData? LastHandedIn(string srcPath) =>
+        dicFromSrcPathToSrcOpData.GetValueOrDefault(srcPath) is { } record && !Owners.Of<Submitted>().Old.Contains(record) ? record : null;
+
+    /// <summary>A session has begun.</summary>
+    public static void BeginSession() => Owners.Of<Submitted>().Old.UnionWith(dicFromSrcPathToSrcOpData.Values);
 
     /// <summary>Keeps a record under its resource's address; one with backslashes is found with slashes too.</summary>
     public void RememberSubmittedSrcOpData(SrcOpData? record)
