@@ -43,6 +43,9 @@ public class PlatformServer(int port = 0) : LoopbackServer(port)
 
     /// <summary>By a mark of their token.</summary>
     private readonly ConcurrentDictionary<string, (string Account, long Heard)> sessions = new();
+
+    /// <summary>Those of the sessions that ended because somebody signed in with the same account.</summary>
+    private readonly ConcurrentDictionary<string, bool> followed = new();
     private string? sessionFile;
     private readonly ConcurrentDictionary<string, (string Type, Func<string, byte[]> Make)> files = new();
 
@@ -96,6 +99,8 @@ public class PlatformServer(int port = 0) : LoopbackServer(port)
     /// <summary>Signs an account in, which ends its earlier session; the result is its token.</summary>
     public string OpenSession(string account)
     {
+        foreach (var (mark, session) in sessions)
+            if (session.Account == account) followed[mark] = true;
         CloseSessionsOf(account);
         var token = RandomNumberGenerator.GetHexString(32, lowercase: true);
         sessions[MarkOf(token)] = (account, Environment.TickCount64);
@@ -136,7 +141,7 @@ public class PlatformServer(int port = 0) : LoopbackServer(port)
         if (request.Method == "POST" && receivers.TryGetValue(request.Path.Value ?? "", out var receiver))
         {
             var sender = AccountOf(request.Headers.Authorization.ToString());
-            await Write(context, sender is null ? Reply.Refuse("请先登录") : await Receive(context, sender, receiver.Folder, receiver.Answer));
+            await Write(context, sender is null ? Strange(request) : await Receive(context, sender, receiver.Folder, receiver.Answer));
             return;
         }
         if (!routes.TryGetValue((request.Method, request.Path.Value ?? ""), out var route))
@@ -145,8 +150,11 @@ public class PlatformServer(int port = 0) : LoopbackServer(port)
             return;
         }
         var account = AccountOf(request.Headers.Authorization.ToString());
-        await Write(context, account is null && !route.Open ? Reply.Refuse("请先登录") : await Ask(context, account, route.Answer));
+        await Write(context, account is null && !route.Open ? Strange(request) : await Ask(context, account, route.Answer));
     }
+
+    /// <summary>Whoever is thrown out of his work wants to know why.</summary>
+    private Reply Strange(HttpRequest request) => Reply.Refuse(followed.ContainsKey(MarkOf(request.Headers.Authorization.ToString())) ? "该账号已在别处登录" : "请先登录");
 
     private static async Task Write(HttpContext context, Reply reply)
     {

@@ -60,7 +60,7 @@ public class SessionTests : AccountTest
         WebRequestUtility.token = first;
         Requests.HeartBeat("student", 0, "7", () => Note("out"), Note);
         Until(() => WebRequestUtility.token == "");
-        Assert.Equal("3秒后注销此次登录。周期验证失败。请先登录", Tip);
+        Assert.Equal("3秒后注销此次登录。周期验证失败。该账号已在别处登录", Tip);
         Frames(170);
         Assert.Empty(Outcome);
         Assert.Equal("out", Answered());
