@@ -69,6 +69,31 @@ public sealed partial class UserRequestManager
     public void GetCourseClassSrcReport(string courseClassID, string srcPath, Action<Json>? successAction, Action<string>? failedAction, Action? refusedAction = null) =>
         AskOfClass("/user/getCourseClassSrcReport", Body(("courseClassID", courseClassID), ("srcPath", srcPath)), "获取报告出错。", "获取课程班指定资源的学习报告出错。", successAction, failedAction, refusedAction);
 
+    /// <summary>Each class shows its learner the own run, and no other address does.</summary>
+    public void FindLastRun(string path, string id, Action<(long StartTime, int Score)?> found)
+    {
+        var account = SignedInUser.Current.Account.Account;
+        Get("/user/getCourseClassesList", reply =>
+        {
+            (long, int)? last = null;
+            var left = reply["result"]["courseClasses"].Count;
+            if (left == 0) found(null);
+            foreach (var one in reply["result"]["courseClasses"].Items)
+                Post("/user/getCourseClassSrcInfo", Body(("courseClassID", one["id"].Text), ("srcPath", path), ("appid", id)), known =>
+                {
+                    // Who teaches gets the runs of everybody, and a class may count those of another course.
+                    foreach (var run in known["result"]["srcDetail"].Items.Select(static learner => learner["processData"]))
+                        if (run["username"].Text.Equals(account, StringComparison.OrdinalIgnoreCase) && run["appid"].Text == id && (run["originId"].Text.Length == 0 || run["originId"].Text == path)) last = (run["startTime"].Long, run["score"].Int);
+                    End();
+                }, _ => End(), _ => End());
+
+            void End()
+            {
+                if (--left == 0) found(last);
+            }
+        }, _ => found(null), _ => found(null));
+    }
+
     private void AskOfClass(string path, string body, string refusal, string? failure, Action<Json>? done, Action<string>? failed, Action? refused) =>
         Post(path, body, reply => done?.Invoke(reply["result"]), reply => End(refusal + MessageOf(reply), refused), reason =>
         {

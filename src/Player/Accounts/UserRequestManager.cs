@@ -2,6 +2,7 @@ using Engine.Base;
 using Engine.Files;
 using Engine.Scenes;
 using Player.Core;
+using Player.CourseModel.Records;
 
 namespace Player.Accounts;
 
@@ -10,7 +11,7 @@ namespace Player.Accounts;
 /// before sending ends in a tip and calls nobody; which refusals and failures reach the caller differs by operation.
 /// </summary>
 [OneInProgram]
-public sealed partial class UserRequestManager : Component
+public sealed partial class UserRequestManager : Component, IKnownRuns
 {
     /// <summary>The manager that woke last.</summary>
     public static UserRequestManager Instance => World.Latest<UserRequestManager>()!;

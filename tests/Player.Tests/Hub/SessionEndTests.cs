@@ -94,9 +94,9 @@ public sealed class SessionEndTests : ReportTest
         Until(() => Copied.Length == 0);
         Disk.Write(Path.Combine(Copies, "dead", "dead.json"), left);
         SignInAgain();
+        Until(() => MsgWinManager.Instance!.tipsText.Text.Contains("（50 分，未完成）"));
         Seconds(1.2);
-        Assert.Contains("（50 分，未完成）", MsgWinManager.Instance!.tipsText.Text);
-        MsgWinManager.Instance.btn1.Submit();
+        MsgWinManager.Instance!.btn1.Submit();
         Until(() => Taken.Count == 1 && Kept + Copied.Length == 0);
     }
 
@@ -115,8 +115,7 @@ public sealed class SessionEndTests : ReportTest
         Hub.ActionOfRemovingCurFocusSrcCell();
         Disk.Write(Path.Combine(Copies, "dead", "dead.json"), System.Text.RegularExpressions.Regex.Replace(half, "\"endTime\": ?\\d+", "\"endTime\":9999999999999"));
         SignInAgain();
-        Seconds(1.2);
-        Assert.Contains("（100 分）", MsgWinManager.Instance!.tipsText.Text);
+        Until(() => MsgWinManager.Instance!.tipsText.Text.Contains("（100 分）"));
     }
 
     /// <summary>The disk is full, or the file's place taken, when the session ends: what was copied earlier is all that is left.</summary>
@@ -137,8 +136,7 @@ public sealed class SessionEndTests : ReportTest
         Seconds(1);
         Directory.Delete(place, recursive: true);
         SignInAgain();
-        Seconds(1.2);
-        Assert.Contains("（50 分，未完成）", MsgWinManager.Instance!.tipsText.Text);
+        Until(() => MsgWinManager.Instance!.tipsText.Text.Contains("（50 分，未完成）"));
     }
 
     /// <summary>What a power cut left beside it can neither be read nor removed; that is no reason to refuse the next run.</summary>

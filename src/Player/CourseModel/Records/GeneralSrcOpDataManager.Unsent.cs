@@ -1,3 +1,4 @@
+using Engine.Base;
 using Engine.Scenes;
 using Player.Core;
 
@@ -11,7 +12,13 @@ public sealed partial class GeneralSrcOpDataManager
     /// <summary>The question must stay on the screen.</summary>
     private const int MostNamed = 10;
 
+    /// <summary>Seconds that the question waits for what the platform has already.</summary>
+    private const double PatienceToLook = 5;
+
     private string tokenSeen = "";
+
+    /// <summary>The learner is not asked yet: the platform may have it all the same.</summary>
+    public bool IsLooking { get; private set; }
 
     /// <summary>Whoever has just signed in at the platform.</summary>
     private void LookForUnsent()
@@ -126,8 +133,16 @@ public sealed partial class GeneralSrcOpDataManager
                     yield return null;
                     continue;
                 }
-                // What he signed in for may not have been taken, and at the next sign-in nobody asks for a national platform.
-                waiting ??= UnsentRuns.For(target);
+                if (waiting is null)
+                {
+                    // What he signed in for may not have been taken, and at the next sign-in nobody asks for a national platform.
+                    waiting = UnsentRuns.For(target);
+                    if (outside == null)
+                    {
+                        yield return Wait.For(RemoveSurpassed([.. waiting]));
+                        continue;
+                    }
+                }
                 // He may have handed in newer ones. What is still open he hands in himself.
                 waiting.RemoveAll(run => !UnsentRuns.IsKept(run.file) || IsOpen(run));
                 offered = NextToOffer(BestOfEach(waiting).FindAll(run => IsWanted(run, outside)), oneByOne);
@@ -184,6 +199,23 @@ public sealed partial class GeneralSrcOpDataManager
         bool IsHere() => outside == null ? WebRequestUtility.token == token : outside.haveLogined && outside.Turn == turn;
     }
 
+    /// <summary>The platform may have a run all the same, when only its answer was lost, or a newer one from another machine, whose place this one would take.</summary>
+    private IEnumerator<IWait?> RemoveSurpassed(List<UnsentRuns.Run> waiting)
+    {
+        if (World.First<IKnownRuns>() is not { } platform) yield break;
+        var (left, end) = (waiting.Count, Time.Now + PatienceToLook);
+        foreach (var run in waiting)
+            platform.FindLastRun(run.record.originId, run.record.appid, last =>
+            {
+                left--;
+                if (Time.Now >= end || last is not var (begun, score)) return;
+                if (begun >= run.record.startTime && score >= run.record.score) UnsentRuns.Remove(run.file);
+                else run.scoreThere = score;
+            });
+        for (IsLooking = true; left > 0 && Time.Now < end;) yield return null;
+        IsLooking = false;
+    }
+
     /// <summary>All that were finished, unless he wants to choose; then the others one by one: whoever has a better result of one of them keeps that, and still hands in the rest.</summary>
     private static List<UnsentRuns.Run> NextToOffer(List<UnsentRuns.Run> runs, bool oneByOne)
     {
@@ -201,7 +233,7 @@ public sealed partial class GeneralSrcOpDataManager
         var lines = runs.Take(MostNamed).Select(run =>
         {
             var day = DateTimeOffset.FromUnixTimeMilliseconds(run.record.endTime).ToLocalTime();
-            return $"{day.Year}年{day.Month}月{day.Day}日的“{run.Name}”（{run.record.score} 分{(IsCutShort(run) ? "，未完成" : "")}）{(run.IsFor(target.Server) ? "" : $"（原定提交到 {run.server}）")}";
+            return $"{day.Year}年{day.Month}月{day.Day}日的“{run.Name}”（{run.record.score} 分{(IsCutShort(run) ? "，未完成" : "")}）{(run.scoreThere is { } there ? $"，平台上现有 {there} 分" : "")}{(run.IsFor(target.Server) ? "" : $"（原定提交到 {run.server}）")}";
         });
         var more = runs.Count > MostNamed ? $"\n还有 {runs.Count - MostNamed} 次" : "";
         return $"以下成绩还没有提交成功，现在提交{(platform.Length > 0 ? "到" + platform : "")}吗？\n{string.Join('\n', lines)}{more}\n若已有成绩，这次提交会覆盖之前的成绩。{(runs.Count > 1 ? "选择“逐个选择”，可以分别决定。" : "选择“不提交”，这里保存的成绩会被删除。")}";

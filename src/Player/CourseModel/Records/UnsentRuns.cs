@@ -61,6 +61,9 @@ internal static class UnsentRuns
 
         internal string file = "";
 
+        /// <summary>What it would replace, as far as that is known.</summary>
+        internal int? scoreThere;
+
         internal string Name => name.Length > 0 ? name : record.title;
 
         /// <summary>Of two runs of one resource for one server. A national platform has other ids for each of them.</summary>

@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using Engine.Files;
 using Engine.Scenes;
 using Engine.Tests;
@@ -56,6 +57,8 @@ public sealed class UnsentTests : AccountTest
         WebRequestUtility.token = "";
         Frames(2);
         SignIn(account);
+        Frames(5);
+        Until(() => !manager.IsLooking);
         // In its first second nobody has read it, and no answer counts.
         Seconds(1.1);
         return Box.isOpen ? Box.tipsText.Text : "";
@@ -123,6 +126,21 @@ public sealed class UnsentTests : AccountTest
         Box.btn1.Submit();
         Until(() => Taken == "95 60");
         Assert.Equal("", SignInAgain());
+    }
+
+    /// <summary>Only the answer was lost, or he has gone on at another machine: there he may have done better since.</summary>
+    [Theory]
+    [InlineData(40, 0, false)]
+    [InlineData(95, 1000, false)]
+    [InlineData(30, 1000, true)]
+    [InlineData(95, -1000, true)]
+    public void WhatThePlatformHasFromElsewhereIsNotReplacedByAnOlderRun(int score, int later, bool isAsked)
+    {
+        Lose(40);
+        Server.Accounts.Find("student")!.Records = [new JsonObject { ["username"] = "student", ["appid"] = "42", ["originId"] = "[VLVR]滴定", ["startTime"] = Day + 40_000 + later, ["score"] = score, ["steps"] = new JsonArray() }];
+        var question = SignInAgain();
+        Assert.Equal((isAsked, isAsked), (question.Length > 0, question.Contains($"（40 分），平台上现有 {score} 分")));
+        Assert.Equal(isAsked, Kept.Length > 0);
     }
 
     /// <summary>Whoever reads that his result did not arrive may work the test again, and worse.</summary>
@@ -208,7 +226,10 @@ public sealed class UnsentTests : AccountTest
     [Fact]
     public void OfSeveralRunsHeHandsInThoseThatHeWants()
     {
-        HandIn(90);
+        var first = Run(90);
+        first.startTime = Day;
+        manager.SubmitSrcOpData(first, () => Note("done"), Note);
+        Answered();
         Lose(60);
         Lose(80, "蒸馏");
         var question = SignInAgain();
@@ -308,6 +329,7 @@ public sealed class UnsentTests : AccountTest
         Box.ShowMsg("别的问题");
         Assert.Equal("别的问题", SignInAgain());
         Box.btn1.Submit();
+        Until(() => Box.tipsText.Text.Contains("70 分"));
         Seconds(1.1);
         Box.btn1.Submit();
         Until(() => Taken == "70");
