@@ -92,7 +92,9 @@ public sealed class UnsentTests : AccountTest
         Assert.Equal("", SignInAgain());
 
         Lose(50);
-        SignInAgain();
+        // A platform that never says what it has holds the question up, and no more.
+        Server.On("/user/getCourseClassesList").Answer(context => Task.Delay(-1, context.RequestAborted));
+        Assert.Contains("（50 分）", SignInAgain());
         Box.btn2.Submit();
         Assert.Equal(("", "40"), (SignInAgain(), Taken));
         Assert.Empty(Kept);
