@@ -4,6 +4,7 @@ using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Core;
+using Player.CourseModel.Records;
 using Player.Hub;
 using Player.Worlds;
 
@@ -21,10 +22,11 @@ public sealed partial class LoginManagerUI
     public float heartBeatIntervalTime = 300;
     [NotAuthored] public float heartBeatTime;
 
-    /// <summary>Seconds until a machine that has slept has its network back.</summary>
+    /// <summary>Seconds until a machine that has slept has its network back, or somebody has read why his result was refused.</summary>
     private const float TimeToConnect = 15;
 
     private double slept;
+    private int refused;
 
     /// <summary>The entry has begun, and none that arguments or build ask for is to follow.</summary>
     [NotAuthored] public bool openSrcLocked;
@@ -135,7 +137,8 @@ public sealed partial class LoginManagerUI
         if (WebRequestUtility.token == "") return;
         heartBeatTime += Time.Delta;
         // The server may have ended the session meanwhile: nobody should work on for minutes in a test that he cannot finish.
-        if (slept != Time.Asleep) (slept, heartBeatTime) = (Time.Asleep, Math.Max(heartBeatTime, heartBeatIntervalTime - TimeToConnect));
+        var refusals = GeneralSrcOpDataManager.Instance is var records && records != null ? records.Refusals : 0;
+        if ((slept, refused) != (Time.Asleep, refusals)) (slept, refused, heartBeatTime) = (Time.Asleep, refusals, Math.Max(heartBeatTime, heartBeatIntervalTime - TimeToConnect));
         if (heartBeatTime <= heartBeatIntervalTime) return;
         heartBeatTime = 0;
         userRequestManager.HeartBeat(SignedInUser.Current.Account.Account, (int)SystemSetting.curPlatformNum, SystemSetting.loginCode, () =>

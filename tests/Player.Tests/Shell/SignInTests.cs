@@ -137,6 +137,22 @@ public sealed class SignInTests : PlayerTest
         Until(() => platform.Calls.Any(call => call.Path == "/user/heartBeat"));
     }
 
+    /// <summary>Somebody has signed in with his account at another machine.</summary>
+    [Fact]
+    public void WhoseResultIsRefusedHearsSoonWhetherHisSessionHolds()
+    {
+        Start();
+        SignIn();
+        Enter();
+        platform.OpenSession("student");
+        var refused = "";
+        GeneralSrcOpDataManager.Instance!.SubmitSrcOpData(new() { title = "滴定" }, null, reason => refused = reason);
+        Until(() => refused == "该账号已在别处登录");
+        Assert.NotEqual("", WebRequestUtility.token);
+        Seconds(16);
+        Until(() => WebRequestUtility.token == "");
+    }
+
     private sealed class Draft : Component, IUnsavedWork
     {
         public Action? Next;

@@ -39,6 +39,9 @@ public sealed partial class GeneralSrcOpDataManager : Component
     /// <summary>The server has accepted the last record.</summary>
     public bool LastSubmitAccepted { get; private set; }
 
+    /// <summary>How often the platform has refused something: it may have ended the session.</summary>
+    public int Refusals { get; private set; }
+
     /// <summary>Sent by name from the settings on the same object.</summary>
     private void InitializeDataServerAdapter(string id)
     {
@@ -137,8 +140,13 @@ public sealed partial class GeneralSrcOpDataManager : Component
         {
             var reply = Json.TryParse((string)text, out var parsed) && parsed.IsObject ? parsed : default;
             var code = reply["code"].Int;
-            if (code == 1) done(explain(code));
-            else failed(reply["errMsg"].Text is { Length: > 0 } message ? message : explain(code));
+            if (code == 1)
+            {
+                done(explain(code));
+                return;
+            }
+            Refusals++;
+            failed(reply["errMsg"].Text is { Length: > 0 } message ? message : explain(code));
         }, HTTPUtility.HandleType.kHttpTEXT, WebRequestUtility.token, failed));
 
     /// <param name="more">What the learner can do about it.</param>
