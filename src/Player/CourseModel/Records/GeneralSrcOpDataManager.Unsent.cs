@@ -233,7 +233,7 @@ public sealed partial class GeneralSrcOpDataManager
         var lines = runs.Take(MostNamed).Select(run =>
         {
             var day = DateTimeOffset.FromUnixTimeMilliseconds(run.record.endTime).ToLocalTime();
-            return $"{day.Year}年{day.Month}月{day.Day}日的“{run.Name}”（{run.record.score} 分{(IsCutShort(run) ? "，未完成" : "")}）{(run.scoreThere is { } there ? $"，平台上现有 {there} 分" : "")}{(run.IsFor(target.Server) ? "" : $"（原定提交到 {run.server}）")}";
+            return $"{day.Year}年{day.Month}月{day.Day}日的“{run.Name}”（{run.record.score} 分{(IsCutShort(run) ? "，未完成" : "")}）{(run.scoreThere is { } there ? $"，已有 {there} 分" : "")}{(run.IsFor(target.Server) ? "" : $"（原定提交到 {run.server}）")}";
         });
         var more = runs.Count > MostNamed ? $"\n还有 {runs.Count - MostNamed} 次" : "";
         return $"以下成绩还没有提交成功，现在提交{(platform.Length > 0 ? "到" + platform : "")}吗？\n{string.Join('\n', lines)}{more}\n若已有成绩，这次提交会覆盖之前的成绩。{(runs.Count > 1 ? "选择“逐个选择”，可以分别决定。" : "选择“不提交”，这里保存的成绩会被删除。")}";

@@ -141,7 +141,7 @@ public sealed class UnsentTests : AccountTest
         Lose(40);
         Server.Accounts.Find("student")!.Records = [new JsonObject { ["username"] = "student", ["appid"] = "42", ["originId"] = "[VLVR]滴定", ["startTime"] = Day + 40_000 + later, ["score"] = score, ["steps"] = new JsonArray() }];
         var question = SignInAgain();
-        Assert.Equal((isAsked, isAsked), (question.Length > 0, question.Contains($"（40 分），平台上现有 {score} 分")));
+        Assert.Equal((isAsked, isAsked), (question.Length > 0, question.Contains($"（40 分），已有 {score} 分")));
         Assert.Equal(isAsked, Kept.Length > 0);
     }
 
