@@ -196,8 +196,10 @@ public sealed class ReportTests : ReportTest
     }
 
     /// <summary>He had handed it in before, and then changed his mind.</summary>
-    [Fact]
-    public void OfARefusedQuizThoseAnswersCountWithWhichItWasFinished()
+    [Theory]
+    [InlineData("refused again")]
+    [InlineData("session over")]
+    public void OfARefusedQuizThoseAnswersCountWithWhichItWasFinished(string end)
     {
         Disk.Write(Path.Combine(Folders.Persistent, "一.qzx"), "<Quiz> <Page correctAnswer='A'> <question>问</question> <select>对</select> <select>错</select> </Page> </Quiz>");
         Show(Entry("<src id='1-score' name='一' url='[VLVR]/一.qzx'/>"));
@@ -212,9 +214,13 @@ public sealed class ReportTests : ReportTest
         {
             quiz.answerManager.Owner.Child(option).Get<Toggle>()!.Submit();
             finish?.Invoke();
-            Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
-            Hub.SubmitSrcOpData(null, null, null);
-            Until(() => !GeneralSrcOpDataManager.Instance!.IsSubmittingSrcOpData);
+            if (finish is not null && end == "session over") Hub.LeaveEndedSession(static () => { });
+            else
+            {
+                Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
+                Hub.SubmitSrcOpData(null, null, null);
+                Until(() => !GeneralSrcOpDataManager.Instance!.IsSubmittingSrcOpData);
+            }
             var record = Json.Parse(Disk.ReadText(Directory.GetFiles(Path.Combine(Folders.Persistent, "Unsent"), "*.json").Single()))["record"];
             return (record["score"].Int, record["status"].Int);
         }
