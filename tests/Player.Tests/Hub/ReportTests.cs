@@ -59,6 +59,30 @@ public sealed class ReportTests : ReportTest
             ((string)record["username"]!, $"{record["score"]}", (string)record["appid"]!, (string)record["originId"]!, record["steps"]!.AsArray().Count));
     }
 
+    /// <summary>Another platform, and his own report, would tell of another run than the server has.</summary>
+    [Theory]
+    [InlineData("wants to leave")]
+    [InlineData("saves his report")]
+    public void ARunThatIsOnItsWayStaysAsItWasHandedIn(string meanwhile)
+    {
+        var entry = Begin();
+        Do("Weight");
+        var gate = new TaskCompletionSource();
+        Server.On("/user/submitSrcOpData").After(gate.Task);
+        Hub.SubmitSrcOpData(null, null, null);
+        FileDialog.Driver = new ScriptedFileDialog(Folders.Persistent);
+        if (meanwhile == "saves his report") Hub.DownloadSrcReport(null, null, null);
+        else
+        {
+            GoBack();
+            MsgWinManager.Instance!.cancelBtn!.Submit();
+        }
+        Do("Pan");
+        gate.SetResult();
+        Until(() => entry.haveSubmitOpDataToVLVRServer);
+        Assert.Equal(50, SrcOpDataContainer.Of(entry.Visit)!.GetSrcOpData()!.score);
+    }
+
     /// <summary>A slow server may answer while he reads the question. He was told that nothing is handed in yet.</summary>
     [Fact]
     public void WhoWantsToHandInWhatHasArrivedMeanwhileIsThrough()
