@@ -119,16 +119,34 @@ public sealed class DragTests : TaskStationTest
         }
     }
 
+    /// <summary>Two steps, each with a pin of its own.</summary>
+    private TaskFlowSrc OpenTwoPins() => OpenTask("FitStation", _ =>
+    {
+        var pin = Part<DraggableTriggerToTarget>("Pin").Owner.Copy(Station);
+        (pin.Name, pin.Position) = ("Next", pin.Position + new Vector3(0, 0.2f, 0));
+        Part<QVOperableTriggerStep>("Step").Owner.Copy(Station).Get<QVOperableTriggerStep>()!.myStepTrigger = pin.Get<DraggableTriggerToTarget>();
+    });
+
+    /// <summary>Only his view turns. Whoever does so once may be looking round.</summary>
+    [Fact]
+    public void WhoeverDragsAPartTwiceBeforeItsTurnReadsWhyItStays()
+    {
+        var mission = OpenTwoPins();
+        foreach (var told in (string[])["", "现在拖不动：没轮到它"])
+        {
+            Take(Part<DraggableTriggerToTarget>("Next"), default);
+            ScriptedInput.Move(Mouse.Position.X + 60, Mouse.Position.Y);
+            Frames(2);
+            LetGo();
+            Assert.Equal((told, "-0 -0"), (TipsWinManager.Instance!.tipsString, Points(mission)));
+        }
+    }
+
     /// <summary>Whoever is quick has the next part in his hand before the scene has answered for the last one.</summary>
     [Fact]
     public void ThePartThatComesNextCanBeTakenALittleEarly()
     {
-        var mission = OpenTask("FitStation", _ =>
-        {
-            var pin = Part<DraggableTriggerToTarget>("Pin").Owner.Copy(Station);
-            (pin.Name, pin.Position) = ("Next", pin.Position + new Vector3(0, 0.2f, 0));
-            Part<QVOperableTriggerStep>("Step").Owner.Copy(Station).Get<QVOperableTriggerStep>()!.myStepTrigger = pin.Get<DraggableTriggerToTarget>();
-        });
+        var mission = OpenTwoPins();
         var (view, heard, next) = (View.Carrier.Position, "", Part<DraggableTriggerToTarget>("Next"));
         next.pressEventsNeedCondition = false;
         next.startPressEvent.Add(() => heard += "begins ");

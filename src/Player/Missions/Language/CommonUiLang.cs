@@ -62,6 +62,7 @@ public static class CommonUiLang
         ("自动完成本步骤扣分；", "Nothing was chosen: no points. "),
         ("对话过程存在回答错误扣分(#；", "Wrong or missing answers in the talk: −# points."),
         ("现在拖不动：没轮到它，或者要先拿对工具", "It does not move now: it is not its turn, or it takes the right tool"),
+        ("现在拖不动：没轮到它", "It does not move now: it is not its turn"),
         (ValueQuestion.Drag, "It has not moved: hold it and drag, or drag the other way"),
         (ValueQuestion.Hold, "A click is not enough: keep holding it"),
         ("点击工具就能拿起，不用拖动", "Click a tool to pick it up; it need not be dragged"),
