@@ -174,12 +174,14 @@ public sealed class DragTests : TaskStationTest
             new SceneObject("Second", task).Add<QVOperableTriggerStep>(step => step.myStepTrigger = task.GetBelow<DraggableTriggerForAngle>(inactiveToo: true));
         });
         var knob = Part<DraggableTriggerForAngle>("BrightnessKnob");
-        foreach (var each in new[] { "turn90", "确定", "turn45", "确定" })
+        // The value is right from before, but a mere click does not do the second step.
+        foreach (var (each, points) in new[] { ("turn90", "-0 -0"), ("确定", "50 -0"), ("turn-5", "50 -0"), ("turn45", "50 -0"), ("确定", "50 0") })
         {
             Do(mission.CurStep()!, knob, each);
             Seconds(0.6);
+            Assert.Equal(points, Points(mission));
+            knob.autoFinishWhenDatumGetRight = points == "50 -0";
         }
-        Assert.Equal("50 0", Points(mission));
     }
 
     /// <param name="reason">What the record says.</param>
