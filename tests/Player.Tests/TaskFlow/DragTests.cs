@@ -37,6 +37,9 @@ public sealed class DragTests : TaskStationTest
     [InlineData("SlideStation", "slide0.04 取消 slide0.08 确定", "100 70 ℃ 20 kPa")]
     [InlineData("SlideStation", "slide0.04 确定", "0 70 ℃ 20 kPa")]
     [InlineData("SlideStation", "slide0.9 取消", "-0 100 ℃ 20 kPa")]
+    // One of its two values is right.
+    [InlineData("SlideStation", "ending slide0.08,0.04 取消", "-0 70 ℃ 30 kPa")]
+    [InlineData("SlideStation", "ending slide0.08", "100 70 ℃ 20 kPa")]
     [InlineData("HoldStation", "hold2.1", "100 2.1 s")]
     [InlineData("HoldStation", "hold1 取消 hold2.1", "100 2.1 s")]
     [InlineData("HoldStation", "hold1 确定", "0 right")]
@@ -72,6 +75,7 @@ public sealed class DragTests : TaskStationTest
             Answer(what);
         }
         else if (what == "taken") Part<DraggableTriggerTargetPlace>("Left").hasBeenTriggered = true;
+        else if (what == "ending") ((AdjustedTrigger)trigger).autoFinishWhenDatumGetRight = true;
         else if (what == "loose") ((DraggableTriggerAlongPath)trigger).overSeriously = false;
         else if (what.StartsWith("turn"))
         {
@@ -83,7 +87,8 @@ public sealed class DragTests : TaskStationTest
         else if (what.StartsWith("slide"))
         {
             Take(trigger, new(0, 0, -0.04f));
-            Point(At("Plane").Position + new Vector3(float.Parse(what[5..]), -0.02f, -0.04f));
+            var to = Array.ConvertAll(what[5..].Split(','), float.Parse);
+            Point(At("Plane").Position + new Vector3(to[0], to.Length > 1 ? to[1] : -0.02f, -0.04f));
             LetGo();
         }
         else if (what.StartsWith("hold"))
