@@ -48,6 +48,18 @@ public class SessionTests : AccountTest
         Assert.Equal((tip, "", ""), (Tip, WebRequestUtility.token, SystemSetting.userAcount));
     }
 
+    /// <summary>A platform may take its time, and the school's settings may name another one meanwhile.</summary>
+    [Fact]
+    public void WhatOneServerHasGivenIsNotShownToAnother()
+    {
+        var gate = new TaskCompletionSource();
+        Server.On("/user/signIn").After(gate.Task);
+        Requests.SignIn("student", Enciphered("student", "sample"), 0, "7", "", Note, Note);
+        WebRequestUtility.hostUrl = "http://elsewhere:9801/";
+        gate.SetResult();
+        Assert.Equal(("服务器地址已更改，请重新登录", ""), (Answered(), WebRequestUtility.token));
+    }
+
     [Fact]
     public void ASecondSignInEndsTheFirstSession()
     {

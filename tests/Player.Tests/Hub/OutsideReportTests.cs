@@ -410,6 +410,24 @@ public sealed class OutsideReportTests : ReportTest
         Assert.Equal("100400", ((OutsideAdapter)GeneralSrcOpDataManager.Instance.dataServerAdapter).ResourceKey);
     }
 
+    /// <summary>What he has chosen for the lesson holds for nothing else: the platform would take the quiz for its result.</summary>
+    [Fact]
+    public void AQuizGoesToTheSchoolThoughItsLessonWentToANationalPlatform()
+    {
+        Installation.Current.Receiver.Choose(ExtServer.smartedu, "", Begin().Visit);
+        Disk.Write(Path.Combine(Folders.Persistent, "课后.qzx"), "<Quiz> <Page correctAnswer='A'> <question>一</question> <select>对</select> <select>错</select> </Page> </Quiz>");
+        Show(Entry("<src id='8-score' name='课后' url='[VLVR]/课后.qzx'/>"));
+        var quiz = QuizManager.Instance!;
+        Until(() => quiz.Sheet.IsRead);
+        quiz.examinationBtn.Submit();
+        Frames(2);
+        quiz.answerManager.Owner.Child(0).Get<Toggle>()!.Submit();
+        GoBack();
+        MsgWinManager.Instance!.btn1.Submit();
+        Until(() => Taken.Count > 0);
+        Assert.Equal("课后", (string)Taken.Single()["title"]!);
+    }
+
     /// <summary>The platform knows the lesson alone, and would take the quiz for its result.</summary>
     [Fact]
     public void AQuizWithinTheLessonDoesNotTakeThePlaceOfItsResult()

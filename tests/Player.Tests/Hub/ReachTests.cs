@@ -260,6 +260,7 @@ public sealed partial class ReachTests : HubTest
     [InlineData("http://school:9800/courses/%2e%2e/VLSpace/bert/a.iani", "bert")]
     [InlineData("http://school:9800\\VLSpace\\bert\\a.iani", "bert")]
     [InlineData("http://school:9800/VLSpace/anna/../bert/a.iani", "bert")]
+    [InlineData("http://school:9800/VLSpace?a.iani", "")]
     [InlineData("http://school:9800/courses/a.iani", null)]
     public void OnlyHisOwnDriveIsAsGoodAsTheSchool(string address, string? owner)
     {
@@ -267,6 +268,9 @@ public sealed partial class ReachTests : HubTest
         SystemSetting.userAcount = "anna";
         Assert.Equal(owner, Provenance.DriveOf(address));
         Assert.Equal(owner is null or "anna", Provenance.IsKnown(address));
+        // A guest has none.
+        SystemSetting.userAcount = "";
+        Assert.Equal(owner is null, Provenance.IsKnown(address));
     }
 
     [Theory]

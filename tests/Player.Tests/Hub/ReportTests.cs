@@ -59,6 +59,30 @@ public sealed class ReportTests : ReportTest
             ((string)record["username"]!, $"{record["score"]}", (string)record["appid"]!, (string)record["originId"]!, record["steps"]!.AsArray().Count));
     }
 
+    /// <summary>Another platform, and his own report, would tell of another run than the server has.</summary>
+    [Theory]
+    [InlineData("wants to leave")]
+    [InlineData("saves his report")]
+    public void ARunThatIsOnItsWayStaysAsItWasHandedIn(string meanwhile)
+    {
+        var entry = Begin();
+        Do("Weight");
+        var gate = new TaskCompletionSource();
+        Server.On("/user/submitSrcOpData").After(gate.Task);
+        Hub.SubmitSrcOpData(null, null, null);
+        FileDialog.Driver = new ScriptedFileDialog(Folders.Persistent);
+        if (meanwhile == "saves his report") Hub.DownloadSrcReport(null, null, null);
+        else
+        {
+            GoBack();
+            MsgWinManager.Instance!.cancelBtn!.Submit();
+        }
+        Do("Pan");
+        gate.SetResult();
+        Until(() => entry.haveSubmitOpDataToVLVRServer);
+        Assert.Equal(50, SrcOpDataContainer.Of(entry.Visit)!.GetSrcOpData()!.score);
+    }
+
     /// <summary>A slow server may answer while he reads the question. He was told that nothing is handed in yet.</summary>
     [Fact]
     public void WhoWantsToHandInWhatHasArrivedMeanwhileIsThrough()
@@ -196,8 +220,10 @@ public sealed class ReportTests : ReportTest
     }
 
     /// <summary>He had handed it in before, and then changed his mind.</summary>
-    [Fact]
-    public void OfARefusedQuizThoseAnswersCountWithWhichItWasFinished()
+    [Theory]
+    [InlineData("refused again")]
+    [InlineData("session over")]
+    public void OfARefusedQuizThoseAnswersCountWithWhichItWasFinished(string end)
     {
         Disk.Write(Path.Combine(Folders.Persistent, "一.qzx"), "<Quiz> <Page correctAnswer='A'> <question>问</question> <select>对</select> <select>错</select> </Page> </Quiz>");
         Show(Entry("<src id='1-score' name='一' url='[VLVR]/一.qzx'/>"));
@@ -212,9 +238,13 @@ public sealed class ReportTests : ReportTest
         {
             quiz.answerManager.Owner.Child(option).Get<Toggle>()!.Submit();
             finish?.Invoke();
-            Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
-            Hub.SubmitSrcOpData(null, null, null);
-            Until(() => !GeneralSrcOpDataManager.Instance!.IsSubmittingSrcOpData);
+            if (finish is not null && end == "session over") Hub.LeaveEndedSession(static () => { });
+            else
+            {
+                Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
+                Hub.SubmitSrcOpData(null, null, null);
+                Until(() => !GeneralSrcOpDataManager.Instance!.IsSubmittingSrcOpData);
+            }
             var record = Json.Parse(Disk.ReadText(Directory.GetFiles(Path.Combine(Folders.Persistent, "Unsent"), "*.json").Single()))["record"];
             return (record["score"].Int, record["status"].Int);
         }

@@ -122,6 +122,8 @@ public sealed class EnglishLessonTests : MissionTest
     [InlineData("点击烧杯。【显示提示,扣1/4的分数】", "Click the beaker. (Hint: 1/4 of the score)")]
     [InlineData("该步骤的值已自动设置为5 mL", "The value has been set for you: 5 mL")]
     [InlineData("基础知识点得分为：\n1.9", "Points for what you know: 1.9")]
+    [InlineData("正在提交，请稍候", "It is being submitted …")]
+    [InlineData("步骤【由 c = n/V 计算浓度】将按当前的操作提交数据，是否确定", "The step \"Work out c = n/V\" ends with what you have done so far. Does it count?")]
     [InlineData("由 c = n/V 计算浓度", "Work out c = n/V")]
     public void ReasonsAreToldInEnglish(string chinese, string english)
     {

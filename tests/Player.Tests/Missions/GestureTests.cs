@@ -73,6 +73,12 @@ public sealed class GestureTests : StationTest
             }
             Work("After");
             if (gesture == "taken back" && setting == "twice") TakeBack("Again");
+            // Its value stands, but he has not done it again.
+            if (gesture == "click afterwards" && setting == "twice" && way.Length > 0)
+            {
+                Try("click", way);
+                if (mission.FinishedAll) lost.Add("a mere click does the second step");
+            }
             // What was opened is closed again, and the next hole takes the pin.
             if (setting == "twice") DoStep("Again", name == "pin" ? "way 30,-25" : name == "slider" ? "way 0,0" : way.StartsWith("turn") ? "turn 0" : way);
             if (!mission.FinishedAll || mission.Score < 99.9f) lost.Add($"{gesture}: {string.Join(' ', mission.stepsList.Select(step => step.IsFinished ? $"{step.GetScore}" : "open"))} {TipsWinManager.Instance!.tipsString}");

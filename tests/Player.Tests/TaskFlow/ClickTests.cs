@@ -1,3 +1,4 @@
+using System.Numerics;
 using Player.Core;
 using Player.TaskFlow;
 
@@ -11,8 +12,9 @@ public sealed class ClickTests : TaskStationTest
     [Theory]
     [InlineData("ClickStation", "First Second", "50 50 True")]
     [InlineData("ClickStation", "Second First", "37.5 -0 False")]
-    // Whoever makes sure that it is done pays nothing.
+    // Whoever makes sure that it is done pays nothing, also when he has looked elsewhere meanwhile.
     [InlineData("ClickStation", "First First Second", "50 50 True")]
+    [InlineData("ClickStation", "First aside First Second", "50 50 True")]
     [InlineData("ClickStation", "Second Second Second Second Second", "-50 -0 False")]
     [InlineData("SelectStation", "Right", "100 True")]
     [InlineData("SelectStation", "Steel Right", "50 True")]
@@ -24,7 +26,8 @@ public sealed class ClickTests : TaskStationTest
         var mission = OpenTask(station);
         foreach (var each in done.Split(' '))
         {
-            Click(each);
+            if (each == "aside") Point(Station.Position + new Vector3(0.6f, 0.6f, 0));
+            else Click(each);
             Seconds(1.1);
         }
         Assert.Equal(steps, string.Join(' ', mission.taskDatasList.Select(datum => datum.GetValueString()).Prepend(Points(mission))));

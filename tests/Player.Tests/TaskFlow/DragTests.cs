@@ -37,6 +37,9 @@ public sealed class DragTests : TaskStationTest
     [InlineData("SlideStation", "slide0.04 取消 slide0.08 确定", "100 70 ℃ 20 kPa")]
     [InlineData("SlideStation", "slide0.04 确定", "0 70 ℃ 20 kPa")]
     [InlineData("SlideStation", "slide0.9 取消", "-0 100 ℃ 20 kPa")]
+    // One of its two values is right.
+    [InlineData("SlideStation", "ending slide0.08,0.04 取消", "-0 70 ℃ 30 kPa")]
+    [InlineData("SlideStation", "ending slide0.08", "100 70 ℃ 20 kPa")]
     [InlineData("HoldStation", "hold2.1", "100 2.1 s")]
     [InlineData("HoldStation", "hold1 取消 hold2.1", "100 2.1 s")]
     [InlineData("HoldStation", "hold1 确定", "0 right")]
@@ -72,6 +75,7 @@ public sealed class DragTests : TaskStationTest
             Answer(what);
         }
         else if (what == "taken") Part<DraggableTriggerTargetPlace>("Left").hasBeenTriggered = true;
+        else if (what == "ending") ((AdjustedTrigger)trigger).autoFinishWhenDatumGetRight = true;
         else if (what == "loose") ((DraggableTriggerAlongPath)trigger).overSeriously = false;
         else if (what.StartsWith("turn"))
         {
@@ -83,7 +87,8 @@ public sealed class DragTests : TaskStationTest
         else if (what.StartsWith("slide"))
         {
             Take(trigger, new(0, 0, -0.04f));
-            Point(At("Plane").Position + new Vector3(float.Parse(what[5..]), -0.02f, -0.04f));
+            var to = Array.ConvertAll(what[5..].Split(','), float.Parse);
+            Point(At("Plane").Position + new Vector3(to[0], to.Length > 1 ? to[1] : -0.02f, -0.04f));
             LetGo();
         }
         else if (what.StartsWith("hold"))
@@ -119,16 +124,34 @@ public sealed class DragTests : TaskStationTest
         }
     }
 
+    /// <summary>Two steps, each with a pin of its own.</summary>
+    private TaskFlowSrc OpenTwoPins() => OpenTask("FitStation", _ =>
+    {
+        var pin = Part<DraggableTriggerToTarget>("Pin").Owner.Copy(Station);
+        (pin.Name, pin.Position) = ("Next", pin.Position + new Vector3(0, 0.2f, 0));
+        Part<QVOperableTriggerStep>("Step").Owner.Copy(Station).Get<QVOperableTriggerStep>()!.myStepTrigger = pin.Get<DraggableTriggerToTarget>();
+    });
+
+    /// <summary>Only his view turns. Whoever does so once may be looking round.</summary>
+    [Fact]
+    public void WhoeverDragsAPartTwiceBeforeItsTurnReadsWhyItStays()
+    {
+        var mission = OpenTwoPins();
+        foreach (var told in (string[])["", "现在拖不动：没轮到它"])
+        {
+            Take(Part<DraggableTriggerToTarget>("Next"), default);
+            ScriptedInput.Move(Mouse.Position.X + 60, Mouse.Position.Y);
+            Frames(2);
+            LetGo();
+            Assert.Equal((told, "-0 -0"), (TipsWinManager.Instance!.tipsString, Points(mission)));
+        }
+    }
+
     /// <summary>Whoever is quick has the next part in his hand before the scene has answered for the last one.</summary>
     [Fact]
     public void ThePartThatComesNextCanBeTakenALittleEarly()
     {
-        var mission = OpenTask("FitStation", _ =>
-        {
-            var pin = Part<DraggableTriggerToTarget>("Pin").Owner.Copy(Station);
-            (pin.Name, pin.Position) = ("Next", pin.Position + new Vector3(0, 0.2f, 0));
-            Part<QVOperableTriggerStep>("Step").Owner.Copy(Station).Get<QVOperableTriggerStep>()!.myStepTrigger = pin.Get<DraggableTriggerToTarget>();
-        });
+        var mission = OpenTwoPins();
         var (view, heard, next) = (View.Carrier.Position, "", Part<DraggableTriggerToTarget>("Next"));
         next.pressEventsNeedCondition = false;
         next.startPressEvent.Add(() => heard += "begins ");
@@ -156,12 +179,14 @@ public sealed class DragTests : TaskStationTest
             new SceneObject("Second", task).Add<QVOperableTriggerStep>(step => step.myStepTrigger = task.GetBelow<DraggableTriggerForAngle>(inactiveToo: true));
         });
         var knob = Part<DraggableTriggerForAngle>("BrightnessKnob");
-        foreach (var each in new[] { "turn90", "确定", "turn45", "确定" })
+        // The value is right from before, but a mere click does not do the second step.
+        foreach (var (each, points) in new[] { ("turn90", "-0 -0"), ("确定", "50 -0"), ("turn-5", "50 -0"), ("turn45", "50 -0"), ("确定", "50 0") })
         {
             Do(mission.CurStep()!, knob, each);
             Seconds(0.6);
+            Assert.Equal(points, Points(mission));
+            knob.autoFinishWhenDatumGetRight = points == "50 -0";
         }
-        Assert.Equal("50 0", Points(mission));
     }
 
     /// <param name="reason">What the record says.</param>

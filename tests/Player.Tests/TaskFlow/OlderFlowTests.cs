@@ -92,6 +92,11 @@ public sealed class OlderFlowTests : StationTest
         Assert.Equal((3.3333f, "当前步骤不应该做此操作，扣除该步骤内3.3分，该步骤共10分"), (MathF.Round(step.minusScoreOfStep, 4), TipsWinManager.Instance!.tipsString));
         for (var i = 0; i < 3; i++) wrong.ExecuteTrigger();
         Assert.Equal(10, step.minusScoreOfStep);
+        // Whoever makes sure of what he has just done pays nothing of the next one.
+        DoStep();
+        Seconds(1);
+        Trigger(step).ExecuteTrigger();
+        Assert.Equal(("0.2", 0f), (Now, mission.CurStep()!.minusScoreOfStep));
     }
 
     /// <summary>A second click while the scene answers neither skips a step nor costs anything, and what was operated is finished.</summary>

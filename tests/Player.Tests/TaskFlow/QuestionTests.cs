@@ -95,6 +95,8 @@ public sealed class QuestionTests : TaskStationTest
         Press(Window.confirmBtn);
         mission.CurStep()!.ShowTips();
         mission.CurStep()!.AutoExecute();
+        // Nor is he wrong who already clicks what comes next.
+        Cube(parent: Station).Add<ClickableTrigger>().ExecuteTrigger(null);
         Seconds(0.5);
         Press(Window.confirmBtn);
         Frames(2);

@@ -50,7 +50,7 @@ public sealed partial class GeneralSrcOpDataManager
 
     private static bool KeepsAll(UnsentRuns.Run kept, SrcOpData? now)
     {
-        if (now is null || UnsentRuns.Worth(kept.record).CompareTo(UnsentRuns.Worth(now)) >= 0) return UnsentRuns.IsOnDisk(kept.file);
+        if (now is null || UnsentRuns.Compare(kept.record, now) >= 0) return UnsentRuns.IsOnDisk(kept.file);
         // It waits for whom it was kept: a national platform may have ended his access since.
         kept.record.CopyIdsTo(now);
         now.report = FrozenRun.NamedAs(now.report, kept.record.report);

@@ -111,14 +111,10 @@ internal static class UnsentRuns
         }
     }
 
-    /// <summary>What is kept there, if it is a better state of the run than this one. Who has changed his mind and finished has said what counts.</summary>
+    /// <summary>What is kept there, if it is a better state of the run than this one.</summary>
     public static Run? BetterThan(SrcOpData record, string file)
     {
-        try
-        {
-            if (!IsKept(file) || Json.Read<Run>(TextOf(file)) is not { } kept) return null;
-            return Worth(kept.record).CompareTo(Worth(record)) > 0 && (record.status == Unfinished || kept.record.status != Unfinished) ? kept : null;
-        }
+        try { return IsKept(file) && Json.Read<Run>(TextOf(file)) is { } kept && Compare(kept.record, record) > 0 ? kept : null; }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             Log.Warn($"{file} cannot be read: {e.Message}");
@@ -178,13 +174,16 @@ internal static class UnsentRuns
         if (!IsOnDisk(file) || Json.Read<Run>(Disk.ReadText(file)) is not { } run) return;
         var place = PlaceOf(run);
         var here = IsOnDisk(place) ? Json.Read<Run>(Disk.ReadText(place)) : null;
-        if (here is not null && (here.record.endTime >= run.record.endTime || Worth(here.record).CompareTo(Worth(run.record)) >= 0)) return;
+        if (here is not null && (here.record.endTime >= run.record.endTime || Compare(here.record, run.record) >= 0)) return;
         Disk.Move(file, place);
         NoteGone(place, false);
         if (here is { refused.Length: > 0 }) Postpone(place, here.refused);
     }
 
-    /// <summary>Which of two runs, or states of one, is the better. Who has had the rest done for him has no more points, but he has finished.</summary>
+    /// <summary>Which of two states of one run counts; more than 0 for the earlier one. Who has changed his mind and finished has said it.</summary>
+    internal static int Compare(SrcOpData earlier, SrcOpData later) => earlier.status == Unfinished && later.status != Unfinished ? -1 : Worth(earlier).CompareTo(Worth(later));
+
+    /// <summary>Which of two runs is the better. Who has had the rest done for him has no more points, but he has finished.</summary>
     internal static (int Score, bool IsWhole) Worth(SrcOpData record) => (record.score, record.status != Unfinished);
 
     /// <summary>The server takes it under another "originId" only.</summary>

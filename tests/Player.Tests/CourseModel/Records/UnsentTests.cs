@@ -262,14 +262,22 @@ public sealed class UnsentTests : AccountTest
 
     /// <summary>Of the same test a whole run waits, and a better one that was cut short. Only what the learner has read of may go.</summary>
     [Theory]
-    [InlineData(false, "40")]
-    [InlineData(true, "50")]
-    public void WhoDoesNotWantAnUnfinishedRunIsAskedAboutTheWholeOne(bool sendsCutShort, string taken)
+    [InlineData(false, false, "40")]
+    [InlineData(true, false, "50")]
+    [InlineData(false, true, "40")]
+    public void WhoDoesNotWantAnUnfinishedRunIsAskedAboutTheWholeOne(bool sendsCutShort, bool wasRefused, string taken)
     {
         Lose(40);
         var cutShort = Run(50);
         cutShort.status = 2;
-        Assert.True(manager.KeepForLater(cutShort, "42", "[VLVR]滴定"));
+        if (wasRefused)
+        {
+            Server.On("/user/submitSrcOpData").Refuse();
+            manager.SubmitSrcOpData(cutShort, () => Note("done"), Note);
+            Assert.NotEqual("done", Answered());
+            Server.Mend();
+        }
+        else Assert.True(manager.KeepForLater(cutShort, "42", "[VLVR]滴定"));
         Assert.Contains("（50 分，未完成）", SignInAgain());
         (sendsCutShort ? Box.btn1 : Box.btn2).Submit();
         if (!sendsCutShort)

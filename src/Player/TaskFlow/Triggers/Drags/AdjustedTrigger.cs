@@ -36,7 +36,7 @@ public abstract class AdjustedTrigger(bool moves = true) : DraggableTrigger(move
         if (!JudgeSpecialCondition(hand)) return;
         var right = IsRight;
         // Its value stands since an earlier step: a mere click does not do this one.
-        var missing = IsAllRight && !IsSet ? null : Missing;
+        var missing = IsAllRight && !triggered ? null : Missing;
         ValueQuestion.Ask(this, !HasDatum || IsAllRight && autoFinishWhenDatumGetRight && missing is null, Drag.Value, right ? null : datumWrongAction, missing, () => ExecuteTrigger(hand));
     }
 

@@ -1,5 +1,6 @@
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Core;
 using Player.Judging;
 
 namespace Player.TaskFlow;
@@ -21,6 +22,12 @@ public abstract class DraggableTrigger : OperableTrigger
     protected Drag Drag { get; }
     /// <summary>Presses on it out of turn. That is judged when it lets go in the same place: whoever drags on looks round.</summary>
     private Hand? refused;
+
+    /// <summary>The refused press was meant for what lies beside it, or came a little early.</summary>
+    private bool missed;
+
+    /// <summary>How often it was dragged in vain: who does so once may be looking round, who tries again means the thing.</summary>
+    private int vain;
 
     public DraggableStage dragStage => Drag.Stage;
 
@@ -53,7 +60,7 @@ public abstract class DraggableTrigger : OperableTrigger
     private void Take(Hand hand)
     {
         var begun = Drag.Press(hand, MayDrag, startPressEvent, endPressEvent, pressEventsNeedCondition);
-        refused = begun || triggerIsExecuting || IsInTargetStep() ? null : hand;
+        (refused, missed) = (begun || triggerIsExecuting || IsInTargetStep() ? null : hand, hand.PressSparesView);
         // What is not dragged lets the learner look round.
         if (curHand == null || begun) pausingMouseRotViewWhenHolding = begun;
         if (begun) OnStartDraggingTrigger(hand);
@@ -90,6 +97,7 @@ public abstract class DraggableTrigger : OperableTrigger
             OnEndDrag(hand);
         }
         else if (refused == hand && hand.ReleasedOnPressed) base.JudgeSpecialCondition(hand);
+        else if (refused == hand && DragsInVain(hand)) TipsWinManager.Tell("现在拖不动：没轮到它");
         Drag.End(hand);
     }
 
@@ -106,6 +114,14 @@ public abstract class DraggableTrigger : OperableTrigger
 
     /// <summary>The release. The scene hears of it when it is judged.</summary>
     protected virtual void OnEndDrag(Hand hand) => ExecuteTrigger(hand);
+
+    /// <summary>Whoever is quick, or has just missed the right thing, knows what he does.</summary>
+    private bool DragsInVain(Hand hand)
+    {
+        if (missed || IsEarly || hand.HandInput is { funcBtnCancelled: true } || myTaskFlowSrc == null || myTaskFlowSrc.CurStep() is not { IsAnswering: false }) return false;
+        vain++;
+        return vain % 2 == 0;
+    }
 
     private bool MayDrag(Hand hand) => !triggerIsExecuting && IsInTargetStep();
 }
