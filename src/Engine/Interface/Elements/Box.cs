@@ -58,6 +58,8 @@ public sealed class Box : Graphic
 
     protected internal override float Overflow => MathF.Max(Brush.Reach(Shadow), FocusRing ? Controls.RingReach : 0);
 
+    protected internal override bool IsClear => Fill.A <= 0 && (Edge.A <= 0 || EdgeWidth <= 0) && Shadow == ShadowKind.None && !TopLight && !FocusRing;
+
     protected internal override void Paint(SKCanvas canvas, float width, float height)
     {
         var area = SKRect.Create(width, height);

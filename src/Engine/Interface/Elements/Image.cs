@@ -139,17 +139,15 @@ public sealed class Image : Graphic, IMeasured
     {
         if (pixels is not null && ReferenceEquals(pixelsOf, Texture)) return pixels;
         Drop();
-        var picture = (pixelsOf = Texture)!.Read();
-        var info = new SKImageInfo(picture.Width, picture.Height, SKColorType.Rgba8888, pixelsOf!.Premultiplied ? SKAlphaType.Premul : SKAlphaType.Unpremul);
-        var image = SKImage.FromPixelCopy(info, picture.Pixels);
-        if (info.AlphaType == SKAlphaType.Premul) return pixels = image;
-        // Made smaller as it is, it would get dark edges from what its transparent pixels hold.
-        using (image)
-        using (var surface = SKSurface.Create(info.WithAlphaType(SKAlphaType.Premul)))
+        var picture = (pixelsOf = Texture)!.Look();
+        return pixels = picture.Lend(from =>
         {
-            surface.Canvas.DrawImage(image, 0, 0, new SKSamplingOptions(SKFilterMode.Nearest));
-            return pixels = surface.Snapshot();
-        }
+            if (pixelsOf!.Premultiplied) return SKImage.FromPixelCopy(from.WithAlphaType(SKAlphaType.Premul));
+            // Made smaller as it is, it would get dark edges from what its transparent pixels hold.
+            using var surface = SKSurface.Create(from.Info.WithAlphaType(SKAlphaType.Premul));
+            using (var to = surface.PeekPixels()) from.ReadPixels(to);
+            return surface.Snapshot();
+        });
     }
 
     private void Changed()
