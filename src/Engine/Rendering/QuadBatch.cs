@@ -191,10 +191,11 @@ public sealed partial class QuadBatch
     internal static void DrawOverlays(int width, int height, Area? only, bool? rests = null)
     {
         Arrange();
+        var first = FillGround(only ?? new(0, 0, width, height), rests);
         Card.Limit(only);
         var toClip = ToClip(width, height);
         Card.Gl.Disable(EnableCap.DepthTest);
-        for (int i = 0, end; i < Shown.Count; i = end)
+        for (int i = first, end; i < Shown.Count; i = end)
         {
             end = i + 1;
             if (Shown[i].InWorld || rests is { } wanted && Shown[i].rested != wanted) continue;
@@ -204,6 +205,25 @@ public sealed partial class QuadBatch
             else DrawFading(CollectionsMarshal.AsSpan(Shown)[i..end], fade!.Value.Alpha, toClip, width, height, only);
         }
         Card.Limit(null);
+    }
+
+    /// <summary>Where a page of one colour hides all that lies below it, only its colour is laid there.</summary>
+    /// <returns>The first one above it; the very first where there is no such page.</returns>
+    private static int FillGround(Area part, bool? rests)
+    {
+        for (var i = Shown.Count - 1; i >= 0; i--)
+        {
+            if (Shown[i] is not { InWorld: false, Alpha: 1, Fade: null, quads: [var quad] } batch || rests is { } wanted && batch.rested != wanted) continue;
+            if (quad.Texture != Texture.White || quad.Tint.A < 1 || quad.Mask != quad.Area || quad.MaskRadius > 0 || !quad.Turn.IsIdentity) continue;
+            var low = Vector3.Transform(new Vector3(quad.Area.X, quad.Area.Y, 0), batch.Place);
+            var high = Vector3.Transform(new Vector3(quad.Area.Z, quad.Area.W, 0), batch.Place);
+            if (batch.Place.M12 != 0 || low.X > part.X || low.Y > part.Y || high.X < part.X + part.Width || high.Y < part.Y + part.Height) continue;
+            Card.Limit(part);
+            Card.Gl.ClearColor(quad.Tint.R, quad.Tint.G, quad.Tint.B, 1);
+            Card.Gl.Clear(ClearBufferMask.ColorBufferBit);
+            return i + 1;
+        }
+        return 0;
     }
 
     /// <summary>From pixels of a picture to the card's own measure.</summary>

@@ -56,7 +56,7 @@ public class DrawnTests : EngineTest
     {
         Open("""
             <Scene>
-              <Element name="Wall" scale="0.001"> <Canvas inWorld="true" /> <Element name="Face" width="60000" height="60000"> <Box fill="white" /> </Element> </Element>
+              <Element name="Wall" scale="0.001"> <Canvas inWorld="true" /> <Element name="Face" width="60000" height="60000"> <Box fill="white" radius="4" /> </Element> </Element>
             </Scene>
             """);
         var picture = World.Find("Face")!.Get<Box>()!.Place.Sheet!.Region;
