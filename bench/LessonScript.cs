@@ -35,7 +35,9 @@ internal sealed class LessonScript(Action frame, Action<string, Action> does)
         Launch.Current.IsBoundLocally = true;
         Launch.Current.AuthorsFolder = folder;
         BuiltInScenes.AddMain();
-        Frames(30);
+        // A lesson is opened on the home screen: pages are nothing new by then.
+        World.All<Player.Shell.Desktop>(inactiveToo: true).First().ShowDesktop();
+        Frames(60);
         CtrllerManager.TryGetRig(out var rig);
         (view, hand) = ((Simple3ndPSHeadByMouse)rig!.head!, rig.mainHand!);
         does("it arrives", () =>

@@ -26,6 +26,11 @@ internal static class Program
     private static int Main(string[] args)
     {
         NativeStores.Share();
+        if (args is [Rehearsal.Word])
+        {
+            Rehearsal.Run();
+            return 0;
+        }
         if (args is ["--pack" or "--pack-courses" or "--pack-update" or "--help" or "-h", ..]) return Print(args);
         var pages = args.Contains("--gallery") ? GalleryPages : [];
         var told = new Arguments(args, pages);
@@ -105,6 +110,7 @@ internal static class Program
             if (told.Page is not null) SceneLoad.Start(Store.Source, $"gallery/{told.Page}.xml");
             else if (told.IsResource) Opening.Open(told.First);
             else BuiltInScenes.Load(0);
+            if (double.IsPositiveInfinity(told.Seconds) && !told.EndsAtFirstPage) Rehearsal.Begin();
             if (told.EndsAtFirstPage) RunToFirstPage();
             else App.Run(told.Seconds);
             if (told.Picture is { } file && (told.SceneWidth > 0 ? Graphics.CaptureScene(told.SceneWidth) : Graphics.Capture()) is { } last)

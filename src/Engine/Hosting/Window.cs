@@ -9,11 +9,13 @@ namespace Engine.Hosting;
 public sealed class Window : IDisposable
 {
     private readonly SdlWindow sdl;
+    private readonly bool isHidden;
     private bool closed;
 
-    private Window(SdlWindow sdl, GL gl)
+    private Window(SdlWindow sdl, GL gl, bool isHidden)
     {
         this.sdl = sdl;
+        this.isHidden = isHidden;
         sdl.Held = () =>
         {
             Screen.Resize(PixelSize.Width, PixelSize.Height);
@@ -48,9 +50,10 @@ public sealed class Window : IDisposable
         : ("更新显卡驱动通常可以解决；没有驱动时，可以试试微软商店里免费的“OpenCL, OpenGL and Vulkan Compatibility Pack”。", "A newer graphics driver mostly helps; where there is none, try Microsoft's free \"OpenCL, OpenGL and Vulkan Compatibility Pack\" from its store.");
 
     /// <summary>Opens the window, as large as wished at a scale of 100 %; throws a <see cref="MissingException"/> when the machine cannot show one.</summary>
-    public static Window Open(string title, int width, int height, bool fullScreen = false)
+    /// <param name="isHidden">Nobody ever sees it.</param>
+    public static Window Open(string title, int width, int height, bool fullScreen = false, bool isHidden = false)
     {
-        var sdl = SdlWindow.Open(title, width, height, fullScreen);
+        var sdl = SdlWindow.Open(title, width, height, fullScreen, isHidden);
         try
         {
             var gl = GL.GetApi(SdlWindow.GetProcAddress);
@@ -65,7 +68,7 @@ public sealed class Window : IDisposable
                 gl.Clear(ClearBufferMask.ColorBufferBit);
                 sdl.Swap();
             }
-            return Current = new(sdl, gl);
+            return Current = new(sdl, gl, isHidden);
         }
         catch
         {
@@ -102,6 +105,8 @@ public sealed class Window : IDisposable
     /// <param name="waits">Whether for the display's next turn; it would slow somebody who has a turn of his own.</param>
     internal void Swap(bool waits = true)
     {
+        // Some systems would wait for ever until it is shown.
+        if (isHidden) return;
         sdl.KeepsPace = waits;
         sdl.Swap();
     }

@@ -21,6 +21,9 @@ public abstract class Graphic : Component
     /// <summary>How far the pointer meets it beyond its left and right side: a grip that stands out at the ends.</summary>
     protected internal virtual float Reach => 0;
 
+    /// <summary>Draws nothing as it is now, and is there only to be met by the pointer or to be filled later.</summary>
+    protected internal virtual bool IsClear => false;
+
     /// <summary>A texture on the graphics card that is shown in place of drawing: video, a camera's view.</summary>
     protected internal virtual Texture? Live => null;
 

@@ -30,6 +30,9 @@ internal static class Card
     /// <summary>For maps of depths seen from straight above or from the sun, where a fraction of a millimetre is enough; a processor has to empty every byte of them.</summary>
     public static InternalFormat PlainDepth => IsSoftware ? InternalFormat.DepthComponent16 : InternalFormat.DepthComponent24;
 
+    /// <summary>Tells the programs that its driver makes for this player from those of other drivers and players.</summary>
+    public static string Programs => $"{Gl.GetStringS(StringName.Renderer)} {Gl.GetStringS(StringName.Version)} {ShaderProgram.Sources}";
+
     public static int Count(CardObjectKind kind)
     {
         var count = 0;

@@ -103,10 +103,10 @@ public static partial class Graphics
         }
         Resize(scale);
         var share = new FrameShare(moves ? MillisecondsOfFine : MillisecondsAtRest);
-        // Programs for smooth edges are others: compiled with the first pieces, they would hold those up.
+        // Programs for smooth edges are others, and what has just come to rest may have shades to come: both would hold up the first piece.
         if (making.Done == 0)
             for (var i = 0; i < shotCount; i++)
-                if (!Shots[i].GetProgramsReady(scene!, ReadyForBetter, share) || OutlineDrawer.IsUsed && !Shots[i].GetOutlineReady(scene!, ReadyForBetter, share)) return parts;
+                if (!Shots[i].DrawShades(share) || share.IsOver || !Shots[i].GetProgramsReady(scene!, ReadyForBetter, share) || OutlineDrawer.IsUsed && !Shots[i].GetOutlineReady(scene!, ReadyForBetter, share)) return parts;
         lastPiece = Time.Frame;
         var piecesBegun = Stopwatch.GetTimestamp();
         var isThere = DrawPieces(scene!, making.Fine, making.Area, ref making.Done, share);

@@ -30,6 +30,9 @@ public static partial class Graphics
     /// <summary>Something in the scene moves.</summary>
     internal static bool IsBusy => rested < FramesOfPause;
 
+    /// <summary>Nothing moves, and the picture is as good as it can be.</summary>
+    internal static bool IsFinished => somethingSeen && !IsBusy && patches.AreSmooth;
+
     /// <summary>What is copied from. A processor mixes the samples of its fine picture once, and not whenever something is drawn over it.</summary>
     private static Target? SceneOnCard => Card.IsSoftware ? quickScene : fineScene;
 

@@ -142,7 +142,7 @@ internal static class OutlineDrawer
         gl.Enable(EnableCap.Blend);
         gl.BlendFunc(BlendingFactor.SrcAlpha, BlendingFactor.OneMinusSrcAlpha);
         shape.Bind();
-        var program = ShaderProgram.Of("screen outline");
+        var program = ShaderProgram.Of("screen outline", way: target.Samples);
         program.Use();
         program.Set("front", Outline.Shown(look.FrontColor));
         program.Set("hidden", Outline.Shown(look.HiddenColor));

@@ -33,9 +33,7 @@ internal sealed class OverlayPicture
         var all = new Area(0, 0, frame.Width, frame.Height);
         if (only?.Pixels < all.Pixels * Little || !Bring(all))
         {
-            Card.Limit(only);
-            QuadBatch.DrawOverlays(frame.Width, frame.Height);
-            Card.Limit(null);
+            QuadBatch.DrawOverlays(frame.Width, frame.Height, only);
             return;
         }
         frame.Use();
@@ -45,16 +43,12 @@ internal sealed class OverlayPicture
             foreach (var place in places.Areas()) around.Add(place);
             little = around.Remove(little);
             picture!.LayOver(around, only ?? all);
-            Card.Limit(only is { } part ? little.Cut(part) : little);
-            QuadBatch.DrawOverlays(frame.Width, frame.Height);
-            Card.Limit(null);
+            QuadBatch.DrawOverlays(frame.Width, frame.Height, only is { } part ? little.Cut(part) : little);
             return;
         }
         picture!.LayOver(places, only ?? all);
         if (!QuadBatch.AnyFades) return;
-        Card.Limit(only);
-        QuadBatch.DrawOverlays(frame.Width, frame.Height, rests: false);
-        Card.Limit(null);
+        QuadBatch.DrawOverlays(frame.Width, frame.Height, only, rests: false);
     }
 
     /// <summary>Whether it holds all of the interface as it is now.</summary>
@@ -88,7 +82,7 @@ internal sealed class OverlayPicture
         {
             Card.Limit(part);
             gl.Clear(ClearBufferMask.ColorBufferBit);
-            QuadBatch.DrawOverlays(all.Width, all.Height, rests: true);
+            QuadBatch.DrawOverlays(all.Width, all.Height, part, rests: true);
         }
         Card.Limit(null);
         old.Clear(all);

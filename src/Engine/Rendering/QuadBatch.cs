@@ -134,7 +134,9 @@ public sealed partial class QuadBatch
     /// <summary>Adds where something lies over the scene, below all that fades.</summary>
     internal static void AddPlaces(Mosaic places)
     {
-        foreach (var batch in Shown) if (batch is { InWorld: false, Alpha: > 0, rested: true }) places.Add(batch.PlaceOnScreen);
+        foreach (var batch in Shown)
+            if (batch is { InWorld: false, Alpha: > 0, rested: true })
+                foreach (ref readonly var quad in CollectionsMarshal.AsSpan(batch.quads)) places.Add(batch.OnScreen(quad.Area, quad.Turn));
     }
 
     internal static int HashOfOverlays()
@@ -184,33 +186,56 @@ public sealed partial class QuadBatch
     }
 
     /// <summary>Draws what lies over the scene.</summary>
+    /// <param name="only">The part that is wanted.</param>
     /// <param name="rests">Only what lies below all that fades, or only the others.</param>
-    internal static void DrawOverlays(int width, int height, bool? rests = null)
+    internal static void DrawOverlays(int width, int height, Area? only, bool? rests = null)
     {
         Arrange();
+        var first = FillGround(only ?? new(0, 0, width, height), rests);
+        Card.Limit(only);
         var toClip = ToClip(width, height);
         Card.Gl.Disable(EnableCap.DepthTest);
-        for (int i = 0, end; i < Shown.Count; i = end)
+        for (int i = first, end; i < Shown.Count; i = end)
         {
             end = i + 1;
             if (Shown[i].InWorld || rests is { } wanted && Shown[i].rested != wanted) continue;
             var fade = Shown[i].Fade;
             while (fade is not null && end < Shown.Count && !Shown[end].InWorld && ReferenceEquals(Shown[end].Fade?.Whole, fade.Value.Whole)) end++;
-            if (end == i + 1) Shown[i].Draw(toClip, fade?.Alpha ?? 1);
-            else DrawFading(CollectionsMarshal.AsSpan(Shown)[i..end], fade!.Value.Alpha, toClip, width, height);
+            if (end == i + 1) Shown[i].Draw(toClip, fade?.Alpha ?? 1, only: only);
+            else DrawFading(CollectionsMarshal.AsSpan(Shown)[i..end], fade!.Value.Alpha, toClip, width, height, only);
         }
+        Card.Limit(null);
+    }
+
+    /// <summary>Where a page of one colour hides all that lies below it, only its colour is laid there.</summary>
+    /// <returns>The first one above it; the very first where there is no such page.</returns>
+    private static int FillGround(Area part, bool? rests)
+    {
+        for (var i = Shown.Count - 1; i >= 0; i--)
+        {
+            if (Shown[i] is not { InWorld: false, Alpha: 1, Fade: null, quads: [var quad] } batch || rests is { } wanted && batch.rested != wanted) continue;
+            if (quad.Texture != Texture.White || quad.Tint.A < 1 || quad.Mask != quad.Area || quad.MaskRadius > 0 || !quad.Turn.IsIdentity) continue;
+            var low = Vector3.Transform(new Vector3(quad.Area.X, quad.Area.Y, 0), batch.Place);
+            var high = Vector3.Transform(new Vector3(quad.Area.Z, quad.Area.W, 0), batch.Place);
+            if (batch.Place.M12 != 0 || low.X > part.X || low.Y > part.Y || high.X < part.X + part.Width || high.Y < part.Y + part.Height) continue;
+            Card.Limit(part);
+            Card.Gl.ClearColor(quad.Tint.R, quad.Tint.G, quad.Tint.B, 1);
+            Card.Gl.Clear(ClearBufferMask.ColorBufferBit);
+            return i + 1;
+        }
+        return 0;
     }
 
     /// <summary>From pixels of a picture to the card's own measure.</summary>
     internal static Matrix4x4 ToClip(int width, int height) => Matrix4x4.CreateScale(2f / width, 2f / height, 0) * Matrix4x4.CreateTranslation(-1, -1, 0);
 
     /// <summary>Draws them as if nothing faded, and then what lay behind them over it, the weaker the more is to be seen.</summary>
-    private static void DrawFading(ReadOnlySpan<QuadBatch> batches, float alpha, in Matrix4x4 toClip, int width, int height)
+    private static void DrawFading(ReadOnlySpan<QuadBatch> batches, float alpha, in Matrix4x4 toClip, int width, int height, Area? only)
     {
         var area = default(Bounds);
         foreach (var batch in batches) area = area.Union(batch.Bounds);
         var behind = Backdrop.Keep(area, width, height);
-        foreach (var batch in batches) batch.Draw(toClip);
+        foreach (var batch in batches) batch.Draw(toClip, only: only);
         if (behind is not { } quad) return;
         quad.Tint = new(1, 1, 1, 1 - alpha);
         Behind.Clear();
@@ -219,7 +244,8 @@ public sealed partial class QuadBatch
     }
 
     /// <param name="way">As for the surfaces between which they stand; 0 before the scene.</param>
-    internal void Draw(in Matrix4x4 toClip, float seen = 1, int way = 0)
+    /// <param name="only">Over the scene: where it is drawn at all. A page has many parts, and the driver takes its time for each.</param>
+    internal void Draw(in Matrix4x4 toClip, float seen = 1, int way = 0, Area? only = null)
     {
         if (Alpha <= 0 || quads.Count == 0) return;
         var gl = Card.Gl;
@@ -231,7 +257,7 @@ public sealed partial class QuadBatch
         ShaderProgram? program = null;
         foreach (ref readonly var quad in CollectionsMarshal.AsSpan(quads))
         {
-            if (quad.Tint.A <= 0) continue;
+            if (quad.Tint.A <= 0 || only is { } part && !OnScreen(quad.Area, quad.Turn).Meets(part)) continue;
             var wanted = ShaderProgram.Of(Program, HashCode.Combine(way, quad.Texture.Kind));
             if (wanted != program) (program = wanted).Use();
             var turn = quad.Turn;

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Security.Cryptography;
 using System.Text;
 using Engine.Base;
 using Silk.NET.OpenGL;
@@ -41,6 +42,9 @@ internal sealed class ShaderProgram
         var blank = name.IndexOf(' ');
         return Others[(name, way)] = blank < 0 ? new(name, name, "") : new(name[..blank], name[(blank + 1)..], "");
     }
+
+    /// <summary>How many there are for surfaces.</summary>
+    public static int Count => Surfaces.Count;
 
     public static void Reset()
     {
@@ -114,6 +118,16 @@ internal sealed class ShaderProgram
         gl.CompileShader(shader);
         if (gl.GetShader(shader, ShaderParameterName.CompileStatus) == 0) Log.Error($"The shader {file} cannot be compiled: {gl.GetShaderInfoLog(shader)}");
         return shader;
+    }
+
+    /// <summary>Differs when anything in the files does.</summary>
+    public static string Sources
+    {
+        get
+        {
+            var files = typeof(ShaderProgram).Assembly.GetManifestResourceNames().Where(static name => name.EndsWith(".glsl")).Order();
+            return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(string.Concat(files.Select(Source)))));
+        }
     }
 
     private static string Source(string file)

@@ -35,6 +35,8 @@ internal sealed partial class Shot
         if (list.NotedCount > 0 && IsNoted(target) && !Notes.MakeRoom() && IsOver(share)) return false;
         Begin(target);
         Card.Limit(default(Area));
+        var (isNoted, isMarked) = (IsNoted(target), IsMarked(target));
+        var way = WayInto(target, isMarked);
         for (var i = 0; i < list.Count; i++)
         {
             if (list[i].Quads is { } quads)
@@ -48,27 +50,21 @@ internal sealed partial class Shot
                 continue;
             }
             var program = ProgramOf(list[i]);
-            // Where only some squares of a picture are drawn anew, the driver has programs of their own for that.
-            for (var squares = 0; squares < (Card.IsSoftware && target is { Samples: 1, IsDeep: true } ? 2 : 1); squares++)
+            var noted = isNoted && i < list.NotedCount;
+            for (var step = noted ? 0 : 2; step < (noted ? 2 : 3); step++)
             {
-                var way = WayInto(target, squares == 1);
-                var noted = IsNoted(target) && i < list.NotedCount;
-                // Also those that are noted are drawn as they are: they make the fine picture.
-                for (var step = noted ? 0 : 2; step < 3; step++)
-                {
-                    // All that is noted is lit by one program.
-                    if (!done.Add(step == 1 ? HashCode.Combine(features, way, step) : HashCode.Combine(program, way, step))) continue;
-                    if (squares == 1) target.StayWithin();
-                    if (step < 2) target.Notes.Use();
-                    if (step == 1) target.Notes.Light(view, features, way, default);
-                    else ItemDrawer.Draw(list, i, i + 1, step == 0 ? ShaderFeatures.Noted : features, way, view: view, most: 3);
-                    if (step == 0) target.Use();
-                    Card.Gl.Disable(EnableCap.StencilTest);
-                    Card.Limit(default(Area));
-                    if (!IsOver(share)) continue;
-                    Card.Limit(null);
-                    return false;
-                }
+                // All that is noted is lit by one program.
+                if (!done.Add(step == 1 ? HashCode.Combine(features, way, step) : HashCode.Combine(program, way, step))) continue;
+                if (isMarked) target.StayWithin();
+                if (step < 2) target.Notes.Use();
+                if (step == 1) target.Notes.Light(view, features, way, default);
+                else ItemDrawer.Draw(list, i, i + 1, step == 0 ? ShaderFeatures.Noted : features, way, view: view, most: 3);
+                if (step == 0) target.Use();
+                Card.Gl.Disable(EnableCap.StencilTest);
+                Card.Limit(default(Area));
+                if (!IsOver(share)) continue;
+                Card.Limit(null);
+                return false;
             }
         }
         Card.Limit(null);

@@ -144,9 +144,10 @@ internal sealed partial class Shot
         if (only is { } part) only = place = place.Cut(part);
         if (place.IsEmpty) return;
         Begin(target);
-        if (within is null) DrawBackground(onScreen: false, only);
-        else target.Open(within, place, background);
-        var way = WayInto(target, within is not null);
+        var isMarked = within is not null || IsMarked(target);
+        if (isMarked) target.Open(within, place, background);
+        else DrawBackground(onScreen: false, only);
+        var way = WayInto(target, isMarked);
         var noted = IsNoted(target) ? list.NotedCount : 0;
         if (noted > 0)
         {
@@ -157,17 +158,25 @@ internal sealed partial class Shot
         }
         Card.Limit(only);
         ItemDrawer.Draw(list, noted, list.CoveredCount, features, way, view: view, only: only);
-        if (outlines.Count > 0 && OutlineDrawer.Draw(outlined, view, target, scale, place)) ItemDrawer.Send(list);
+        if (outlines.Count > 0)
+        {
+            if (isMarked) Card.Gl.Disable(EnableCap.StencilTest);
+            if (OutlineDrawer.Draw(outlined, view, target, scale, place)) ItemDrawer.Send(list);
+            if (isMarked) target.StayWithin();
+        }
         Card.Limit(only);
         ItemDrawer.Draw(list, list.CoveredCount, list.Count, features, way, view: view, only: only);
         Card.Limit(null);
-        if (within is not null) Card.Gl.Disable(EnableCap.StencilTest);
+        if (isMarked) Card.Gl.Disable(EnableCap.StencilTest);
         // The card draws this picture while it is told the next one, such as that of the other eye.
         Card.Gl.Flush();
     }
 
-    /// <summary>Smooth edges, and squares of a picture, take programs of their own.</summary>
-    private static int WayInto(Target target, bool inSquares) => (target.Samples > 1 ? 1 : 0) + (inSquares ? 2 : 0);
+    /// <summary>Smooth edges, and what is drawn only where there is a mark, take programs of their own.</summary>
+    private static int WayInto(Target target, bool isMarked) => (target.Samples > 1 ? 1 : 0) + (isMarked ? 2 : 0);
+
+    /// <summary>Squares of a picture are marked before they are drawn. So is all of it, or the driver would have to make every program twice.</summary>
+    private bool IsMarked(Target target) => Card.IsSoftware && target is { Samples: 1, IsDeep: true } && clear == ClearKind.Background;
 
     /// <summary>Brings the maps of the shades up to date.</summary>
     public void DrawShades() => DrawShades(new(double.PositiveInfinity));

@@ -72,8 +72,8 @@ internal sealed class Target : IDisposable
 
     public void Use() => Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
 
-    /// <summary>Empties the squares of a part. All that is drawn from now on stays within them, until the stencil test ends.</summary>
-    public void Open(Mosaic squares, Area part, Color background)
+    /// <summary>Empties the squares of a part, or all of it. What is drawn from now on stays within them, until the stencil test ends.</summary>
+    public void Open(Mosaic? squares, Area part, Color background)
     {
         var gl = Card.Gl;
         gl.StencilMask(0xFF);
@@ -85,14 +85,18 @@ internal sealed class Target : IDisposable
             gl.Clear(ClearBufferMask.StencilBufferBit);
         }
         gl.ClearStencil(++mark);
-        foreach (var area in squares.Areas())
-        {
-            if (!area.Meets(part)) continue;
-            Card.Limit(area.Cut(part));
-            gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit);
-        }
+        if (squares is null) Empty(part);
+        else
+            foreach (var area in squares.Areas())
+                if (area.Meets(part)) Empty(area.Cut(part));
         Card.Limit(null);
         StayWithin();
+
+        void Empty(Area area)
+        {
+            Card.Limit(area);
+            gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit);
+        }
     }
 
     /// <summary>All that is drawn from now on stays within the squares that were opened last, until the stencil test ends.</summary>

@@ -183,6 +183,9 @@ public sealed class Texture : IDisposable
         return copy;
     }
 
+    /// <summary>The same without a copy, where they are in main memory already: to be looked at only.</summary>
+    internal Picture Look() => waiting ?? Read();
+
     /// <summary>Frees the picture's place on the card at once; drawn afterwards it is white.</summary>
     public void Dispose()
     {

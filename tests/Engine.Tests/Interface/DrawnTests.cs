@@ -56,7 +56,7 @@ public class DrawnTests : EngineTest
     {
         Open("""
             <Scene>
-              <Element name="Wall" scale="0.001"> <Canvas inWorld="true" /> <Element name="Face" width="60000" height="60000"> <Box fill="white" /> </Element> </Element>
+              <Element name="Wall" scale="0.001"> <Canvas inWorld="true" /> <Element name="Face" width="60000" height="60000"> <Box fill="white" radius="4" /> </Element> </Element>
             </Scene>
             """);
         var picture = World.Find("Face")!.Get<Box>()!.Place.Sheet!.Region;
@@ -88,6 +88,13 @@ public class DrawnTests : EngineTest
                 <Label name="Far" dock="top left" margin="20000 20000 0 0" text="很远" />
                 <Window name="Front" dock="center" width="500"> <Label text="窗口" height="400" /> </Window>
               </Element>
+              <Element name="Pages">
+                <Canvas order="-1" />
+                <Element dock="fill"> <Group /> <Label dock="top left" text="一" /> <Label dock="bottom right" text="页" /> </Element>
+                <Element dock="fill"> <Group /> <Label dock="top left" text="二" /> <Label dock="bottom right" text="页" /> </Element>
+                <Element dock="fill"> <Group /> <Label dock="top left" text="三" /> <Label dock="bottom right" text="页" /> </Element>
+                <Element dock="fill"> <Group /> <Label dock="top left" text="四" /> <Label dock="bottom right" text="页" /> </Element>
+              </Element>
             </Scene>
             """);
         Same("far");
@@ -103,10 +110,13 @@ public class DrawnTests : EngineTest
         Switch(true);
         var open = Graphics.TextureCount;
         Switch(false);
-        Assert.Equal(open - 1, Graphics.TextureCount);
         Switch(true);
         Assert.Equal(open, Graphics.TextureCount);
         Same("again");
+        // Whoever goes to and fro between pages has them at once; more than a few screens of hidden ones are not kept.
+        foreach (var page in World.Find("Pages")!.Children) page.Get<Group>()!.Alpha = 0;
+        Frames(2);
+        Assert.Equal(open - 1, Graphics.TextureCount);
 
         // The whole page moves until the far one is seen.
         var (here, far) = (World.Find("Here")!.Get<Rect>()!, World.Find("Far")!.Get<Rect>()!);

@@ -70,7 +70,7 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
     /// <summary>Real pixels for each unit that pointer events are given in.</summary>
     public float PixelDensity => SDL_GetWindowPixelDensity(window);
 
-    public static SdlWindow Open(string title, int width, int height, bool fullScreen)
+    public static SdlWindow Open(string title, int width, int height, bool fullScreen, bool isHidden)
     {
         // The program draws half-typed text itself; the candidate list stays the system's.
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
@@ -111,7 +111,7 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
             // Screens of thin clients may only know the other way to OpenGL, which is chosen when the system library starts.
             SDL_SetHint(SDL_HINT_VIDEO_FORCE_EGL, "1");
             SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
-            return Open(title, wished.Width, wished.Height, fullScreen);
+            return Open(title, wished.Width, wished.Height, fullScreen, isHidden);
         }
         var context = window is null ? null : SDL_GL_CreateContext(window);
         var reason = SDL_GetError();
@@ -134,7 +134,7 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         SDL_GL_SetSwapInterval(1);
         if (OperatingSystem.IsLinux()) X11Ground.Set(window);
         // The window manager may still give it another size, which comes as an event: waiting for that costs up to a second.
-        SDL_ShowWindow(window);
+        if (!isHidden) SDL_ShowWindow(window);
         return new(window, context);
     }
 

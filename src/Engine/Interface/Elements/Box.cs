@@ -56,7 +56,16 @@ public sealed class Box : Graphic
         FocusRing = state.HasFlag(WidgetState.Focused);
     }
 
+    /// <summary>One colour behind a whole page needs no pixels of its own.</summary>
+    protected internal override Texture? Live => Card.IsOpen && IsGround ? Texture.White : null;
+
+    private bool IsGround => Fill.A > 0 && Radius == 0 && EdgeWidth == 0 && Shadow == ShadowKind.None && !TopLight && !FocusRing && Image.IsLarge(this);
+
+    protected internal override void ShapeLive(ref Quad quad) => quad.Tint = Fill;
+
     protected internal override float Overflow => MathF.Max(Brush.Reach(Shadow), FocusRing ? Controls.RingReach : 0);
+
+    protected internal override bool IsClear => Fill.A <= 0 && (Edge.A <= 0 || EdgeWidth <= 0) && Shadow == ShadowKind.None && !TopLight && !FocusRing;
 
     protected internal override void Paint(SKCanvas canvas, float width, float height)
     {
@@ -86,7 +95,9 @@ public sealed class Box : Graphic
     private void Set<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        var wasGround = IsGround;
         field = value;
         Repaint();
+        if (IsGround != wasGround) Rect.StructureVersion++;
     }
 }

@@ -62,13 +62,13 @@ public sealed class Image : Graphic, IMeasured
     /// <summary>What is large, changes all the time or has a material that others may change is not drawn into the page.</summary>
     protected internal override Texture? Live => !Card.IsOpen ? null
         : Texture is not { } texture ? Material is null && !IsGround ? null : Texture.White
-        : texture.Changes || Material is not null || texture.Width * texture.Height > LargeArea || IsLarge ? texture : null;
+        : texture.Changes || Material is not null || texture.Width * texture.Height > LargeArea || IsLarge(this) ? texture : null;
 
     /// <summary>A small picture that is stretched over a whole page would take the processor long, and the page the room of all its pixels.</summary>
-    private bool IsLarge => Owner.Driver is Rect rect && rect.Size.X * rect.Size.Y > LargeArea;
+    internal static bool IsLarge(Graphic graphic) => graphic.Owner is { Driver: Rect rect } && rect.Size.X * rect.Size.Y > LargeArea;
 
     /// <summary>One colour behind a whole page needs no pixels of its own.</summary>
-    private bool IsGround => !Signal && IsLarge;
+    private bool IsGround => !Signal && IsLarge(this);
 
     protected internal override void ShapeLive(ref Quad quad)
     {
@@ -139,17 +139,15 @@ public sealed class Image : Graphic, IMeasured
     {
         if (pixels is not null && ReferenceEquals(pixelsOf, Texture)) return pixels;
         Drop();
-        var picture = (pixelsOf = Texture)!.Read();
-        var info = new SKImageInfo(picture.Width, picture.Height, SKColorType.Rgba8888, pixelsOf!.Premultiplied ? SKAlphaType.Premul : SKAlphaType.Unpremul);
-        var image = SKImage.FromPixelCopy(info, picture.Pixels);
-        if (info.AlphaType == SKAlphaType.Premul) return pixels = image;
-        // Made smaller as it is, it would get dark edges from what its transparent pixels hold.
-        using (image)
-        using (var surface = SKSurface.Create(info.WithAlphaType(SKAlphaType.Premul)))
+        var picture = (pixelsOf = Texture)!.Look();
+        return pixels = picture.Lend(from =>
         {
-            surface.Canvas.DrawImage(image, 0, 0, new SKSamplingOptions(SKFilterMode.Nearest));
-            return pixels = surface.Snapshot();
-        }
+            if (pixelsOf!.Premultiplied) return SKImage.FromPixelCopy(from.WithAlphaType(SKAlphaType.Premul));
+            // Made smaller as it is, it would get dark edges from what its transparent pixels hold.
+            using var surface = SKSurface.Create(from.Info.WithAlphaType(SKAlphaType.Premul));
+            using (var to = surface.PeekPixels()) from.ReadPixels(to);
+            return surface.Snapshot();
+        });
     }
 
     private void Changed()

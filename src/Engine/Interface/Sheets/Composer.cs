@@ -18,14 +18,15 @@ internal static class Composer
             var batch = sheet?.Batch ?? (live!.Place.Live ??= new());
             var alpha = layer.Alpha;
             // What cannot be seen is neither drawn nor kept up to date.
-            if (alpha <= 0) sheet?.Release();
+            if (alpha <= 0) sheet?.Rest();
             if (alpha <= 0 || sheet is not null && !sheet.Paint(onScreen: !canvas.InWorld) || live != null && live.Live is null)
             {
                 batch.Hide();
                 continue;
             }
             batch.Clear();
-            if (sheet is not null) batch.Add(QuadOf(sheet));
+            if (sheet is not null)
+                foreach (var part in sheet.Parts) batch.Add(QuadOf(sheet, part));
             else if (live!.Owner.Driver is Rect rect) batch.Add(QuadOf(live, rect, layer));
             var place = layer.Root.LocalToWorld;
             if (canvas.InWorld)
@@ -48,11 +49,17 @@ internal static class Composer
         }
     }
 
-    private static Quad QuadOf(Sheet sheet)
+    private static Quad QuadOf(Sheet sheet, Area part)
     {
         var region = sheet.Region;
-        var area = new Vector4(region.Left, -region.Bottom, region.Right, -region.Top) / sheet.Density;
-        return new(sheet.Texture!, area) { Mask = sheet.Layer.Cut is { } cut ? new(cut.Min, cut.Max.X, cut.Max.Y) : area };
+        var area = new Vector4(part.X, -part.Y - part.Height, part.X + part.Width, -part.Y) / sheet.Density;
+        var (x, y) = (part.X - region.Left, part.Y - region.Top);
+        return new(sheet.Texture!, area)
+        {
+            Source = new Vector4(x, y, x + part.Width, y + part.Height) / new Vector4(region.Width, region.Height, region.Width, region.Height),
+            // What lies wholly within it is drawn without a look at it.
+            Mask = sheet.Layer.Cut is { } cut && (area.X < cut.Item1.X || area.Y < cut.Item1.Y || area.Z > cut.Item2.X || area.W > cut.Item2.Y) ? new(cut.Item1, cut.Item2.X, cut.Item2.Y) : area,
+        };
     }
 
     private static Quad QuadOf(Graphic live, Rect rect, Layer layer)

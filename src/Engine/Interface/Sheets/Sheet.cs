@@ -32,6 +32,9 @@ internal sealed class Sheet(Layer layer) : IDisposable
     /// <summary>What the texture covers, in pixels from the layer's origin, y downwards.</summary>
     public SKRectI Region => region;
 
+    /// <summary>Where there is something on it, in the same pixels: of a page with a few icons that is far less than all of it.</summary>
+    public List<Area> Parts { get; } = [];
+
     public IReadOnlyList<Graphic> Graphics => graphics;
 
     /// <summary>Begins to collect what the sheet holds now.</summary>
@@ -146,15 +149,22 @@ internal sealed class Sheet(Layer layer) : IDisposable
         Drop();
     }
 
-    /// <summary>Gives its picture back while nobody can see it; the next painting makes it anew.</summary>
-    public void Release()
+    /// <summary>Nobody can see it now. Pages that one goes to and fro between keep their pictures; of others the oldest go, and the next painting makes them anew.</summary>
+    public void Rest()
     {
-        if (surface is not null) Drop();
+        if (surface is null || Resting.Contains(this)) return;
+        Resting.Add(this);
+        while (Resting.Sum(static sheet => (long)sheet.region.Width * sheet.region.Height) > ScreensAtRest * Screen.Width * Screen.Height) Resting[0].Drop();
     }
+
+    private const long ScreensAtRest = 4;
+
+    private static readonly List<Sheet> Resting = [];
 
     /// <summary>Draws what changed. Returns whether there is anything to show.</summary>
     public bool Paint(bool onScreen)
     {
+        Resting.Remove(this);
         foreach (var graphic in graphics)
         {
             if (!graphic.Place.Stale) continue;
@@ -188,20 +198,72 @@ internal sealed class Sheet(Layer layer) : IDisposable
             var rect = part;
             if (!rect.IntersectsWith(region)) continue;
             rect.Intersect(region);
-            PaintPart(rect);
+            if ((long)rect.Width * rect.Height > MuchToPaint && Environment.ProcessorCount > 1) PaintTogether(rect);
+            else PaintPart(surface!.Canvas, rect);
             if (!wholeUpload) Upload(rect);
         }
         if (wholeUpload) Upload(region);
         wholeUpload = false;
         damage.Clear();
+        FindParts(onScreen);
         return true;
     }
 
+    /// <summary>Below so much of the picture it is worth to show its parts one by one.</summary>
+    private const float FewPixels = 0.8f;
+
+    private void FindParts(bool onScreen)
+    {
+        Parts.Clear();
+        var all = new Area(region.Left, region.Top, region.Width, region.Height);
+        if (onScreen && all.Pixels > SmallPicture)
+        {
+            filled.Clear(all);
+            foreach (var graphic in graphics)
+            {
+                if (graphic.IsClear) continue;
+                var area = SKRectI.Ceiling(graphic.Place.Area, outwards: true);
+                filled.Add(new(area.Left, area.Top, area.Width, area.Height));
+            }
+            if (filled.Pixels < all.Pixels * FewPixels) Parts.AddRange(filled.Areas());
+        }
+        if (Parts.Count == 0) Parts.Add(all);
+    }
+
+    private const int SmallPicture = 65_536;
+
+    private static readonly Mosaic filled = new();
+
     public void Dispose() => Drop();
 
-    private void PaintPart(SKRectI part)
+    /// <summary>From so many pixels on, several processors take less time, though everything is noted first.</summary>
+    private const int MuchToPaint = 200_000;
+
+    /// <summary>Paints a large part, such as a page that opens, with more than one processor: a strip each.</summary>
+    private unsafe void PaintTogether(SKRectI part)
     {
-        var canvas = surface!.Canvas;
+        using var recorder = new SKPictureRecorder();
+        PaintPart(recorder.BeginRecording(new(0, 0, region.Width, region.Height)), part);
+        using var picture = recorder.EndRecording();
+        using var pixels = surface!.PeekPixels();
+        var (first, rowBytes, info) = (pixels.GetPixels(), pixels.RowBytes, pixels.Info);
+        var strips = Math.Min(Environment.ProcessorCount, MostStrips) * 2;
+        var rows = (part.Height + strips - 1) / strips;
+        Parallel.For(0, strips, strip =>
+        {
+            var top = part.Top - region.Top + strip * rows;
+            var height = Math.Min(rows, part.Bottom - region.Top - top);
+            if (height <= 0) return;
+            using var own = SKSurface.Create(info.WithSize(info.Width, height), first + (nint)top * rowBytes, rowBytes);
+            own.Canvas.Translate(0, -top);
+            own.Canvas.DrawPicture(picture);
+        });
+    }
+
+    private const int MostStrips = 4;
+
+    private void PaintPart(SKCanvas canvas, SKRectI part)
+    {
         canvas.Save();
         canvas.ResetMatrix();
         canvas.ClipRect(new(part.Left - region.Left, part.Top - region.Top, part.Right - region.Left, part.Bottom - region.Top));
@@ -250,7 +312,9 @@ internal sealed class Sheet(Layer layer) : IDisposable
     private SKRectI WantedRegion()
     {
         var all = SKRect.Empty;
-        foreach (var graphic in graphics) all = all.IsEmpty ? graphic.Place.Area : SKRect.Union(all, graphic.Place.Area);
+        foreach (var graphic in graphics)
+            if (!graphic.IsClear) all = all.IsEmpty ? graphic.Place.Area : SKRect.Union(all, graphic.Place.Area);
+        if (all.IsEmpty) return default;
         if (Layer.Cut is { } cut) all.Intersect(new(cut.Min.X * Density, -cut.Max.Y * Density, cut.Max.X * Density, -cut.Min.Y * Density));
         return SKRectI.Ceiling(SKRect.Inflate(all, 1, 1), outwards: true);
     }
@@ -285,6 +349,7 @@ internal sealed class Sheet(Layer layer) : IDisposable
     private void Drop()
     {
         Batch.Hide();
+        Resting.Remove(this);
         surface?.Dispose();
         Texture?.Dispose();
         (surface, Texture, region) = (null, null, default);

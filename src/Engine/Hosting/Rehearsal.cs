@@ -1,0 +1,120 @@
+using System.ComponentModel;
+using System.Diagnostics;
+using System.Numerics;
+using Engine.Base;
+using Engine.Content.Shapes;
+using Engine.Files;
+using Engine.Rendering;
+using Engine.Scenes;
+
+namespace Engine.Hosting;
+
+/// <summary>
+/// Where the processor draws, the driver makes a program for each kind of surface when it is first seen, in frames of a tenth
+/// of a second, and keeps it for later starts. On a machine that is new to the player, another process has that done in a
+/// window that nobody sees, while the learner signs in.
+/// </summary>
+public static class Rehearsal
+{
+    /// <summary>What the program is started with to do it.</summary>
+    public const string Word = "--rehearse";
+
+    private const int MostFrames = 600;
+
+    /// <summary>Beside what the driver keeps: whoever empties one empties both.</summary>
+    private static string Mark
+    {
+        get
+        {
+            var caches = Environment.GetEnvironmentVariable("XDG_CACHE_HOME") is { Length: > 0 } set ? set
+                : Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile, Environment.SpecialFolderOption.DoNotVerify), ".cache");
+            return Path.Combine(caches, Folders.ProductName, "Rehearsed");
+        }
+    }
+
+    /// <summary>Starts the other process, if this machine has not seen it yet. Asked with an open window.</summary>
+    public static void Begin()
+    {
+        if (!OperatingSystem.IsLinux() || !Card.IsSoftware || Environment.ProcessPath is not { } program) return;
+        var wanted = Card.Programs;
+        Task.Run(() =>
+        {
+            try
+            {
+                if (File.Exists(Mark) && File.ReadAllText(Mark) == wanted) return;
+                // First of all: where nothing can be kept, there would be one at each start.
+                Directory.CreateDirectory(Path.GetDirectoryName(Mark)!);
+                File.WriteAllText(Mark, wanted);
+                Process.Start(program, Word).Dispose();
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException or Win32Exception) { Log.Warn($"The first pictures will take longer: {e.Message}"); }
+        });
+    }
+
+    /// <summary>What that process does.</summary>
+    public static void Run()
+    {
+        Process.GetCurrentProcess().PriorityClass = ProcessPriorityClass.Idle;
+        Log.ToConsole = false;
+        var folder = Directory.CreateTempSubdirectory();
+        try
+        {
+            using var window = Window.Open("", 640, 360, isHidden: true);
+            App.Start(new() { Window = window, DrivenClock = true, LearnerFolder = folder.FullName });
+            Show();
+            App.Stop();
+        }
+        finally { folder.Delete(recursive: true); }
+    }
+
+    /// <summary>
+    /// What lies over a scene comes first, since the sign-in ends with it; then one of each kind of surface, quickly and with
+    /// smooth edges, a line around something, a fade, and a picture of it all.
+    /// </summary>
+    internal static void Show()
+    {
+        var pages = new QuadBatch();
+        for (var i = 0; i < 8; i++) pages.Add(new(new(new Picture(3 + (i & 1), 3 + (i >> 1 & 1))) { Smaller = i < 4 }, new(0, 0, 8, 8)));
+        pages.Show();
+        App.Frame(1 / 60.0);
+        pages.Hide();
+        var camera = new SceneObject("Camera").Add<Camera>();
+        new SceneObject("Sun") { LocalEuler = new(50, 30, 0) }.Add<Light>();
+        var surfaces = Surfaces().ToArray();
+        var side = (int)MathF.Ceiling(MathF.Sqrt(surfaces.Length));
+        for (var i = 0; i < surfaces.Length; i++)
+        {
+            var place = new Vector2(i % side, i / side) * (3f / side) - new Vector2(1.4f);
+            new SceneObject("Surface") { Position = new(place, 4) }.Add<MeshRenderer>(shown => (shown.Mesh, shown.SharedMaterial) = (Shape.Box(new(0.3f)), surfaces[i]));
+        }
+        World.First<MeshRenderer>()!.Owner.Add<Outline>();
+        App.Frame(1 / 60.0);
+        Graphics.Fade(new(default, new(64, 64, 0)), 0.1f);
+        camera.Owner.Position = new(0.1f, 0, 0);
+        App.Frame(1 / 60.0);
+        for (var i = 0; i < MostFrames && !Graphics.IsFinished; i++) App.Frame(1 / 60.0);
+        Graphics.CaptureScene(64);
+    }
+
+    /// <summary>What lessons are made of. Drivers tell pictures apart by whether their sides are powers of two.</summary>
+    private static IEnumerable<Material> Surfaces()
+    {
+        Texture odd = new(new Picture(3, 3)), wide = new(new Picture(4, 3)), tall = new(new Picture(3, 4)), even = new(new Picture(4, 4)), tiled = new(new Picture(4, 4)) { Repeat = true };
+        foreach (var picture in (Texture?[])[null, odd, wide, tall, even]) yield return new() { MainTexture = picture };
+        foreach (var picture in (Texture?[])[null, odd, wide, even, tiled]) yield return new() { MainTexture = picture, Transparent = true };
+        foreach (var picture in (Texture[])[odd, wide, even]) yield return Glowing(picture);
+        var (clear, lamp, behind) = (Glowing(even), new Material { Emission = Color.White }, new Material());
+        clear.Transparent = true;
+        behind.SetInt("_ZWrite", 0);
+        yield return clear;
+        yield return lamp;
+        yield return behind;
+
+        static Material Glowing(Texture picture)
+        {
+            var material = new Material { MainTexture = picture };
+            material.SetTexture("_EmissionMap", picture);
+            return material;
+        }
+    }
+}
