@@ -40,6 +40,7 @@ internal static class FocusKeys
         if (current is InputField field && field.Strike(key)) return true;
         // A key that is held must not press what its first stroke has opened.
         var first = Keyboard.PressedRaw(key);
+        if (key is Key.Down or Key.Enter or Key.KeypadEnter && current is InputField search && first && GoToHits(search)) return true;
         return key switch
         {
             Key.Tab => !Keyboard.Alt && !Keyboard.Ctrl && Move(Keyboard.Shift ? -1 : 1),
@@ -50,6 +51,16 @@ internal static class FocusKeys
             Key.Left or Key.Up or Key.Right or Key.Down when Focus.TakesArrows => Step(current, key),
             _ => false,
         } || current is not ITextTarget && Offer(key, first);
+    }
+
+    private static bool GoToHits(InputField search)
+    {
+        if (search.hits == null || !search.hits.ActiveInHierarchy || !FocusScope.IsReachable(search.hits)) return false;
+        var all = new List<IFocusable>();
+        search.hits.CollectBelow(all);
+        if (all.Find(static hit => hit.CanFocus) is not { } top) return false;
+        Go(top);
+        return true;
     }
 
     private static bool Press(ISubmitHandler button)
