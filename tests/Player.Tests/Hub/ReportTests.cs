@@ -262,6 +262,7 @@ public sealed class ReportTests : ReportTest
         Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
         Actions.submitDataBtn.Submit();
         Until(() => Actions.submitDataBtn.IsInteractable);
+        Assert.EndsWith(GeneralSrcOpDataManager.NotKept, Tip);
         GoBack();
         Assert.DoesNotContain(GeneralSrcOpDataManager.AskedAgain, MsgWinManager.Instance!.tipsText.Text);
         MsgWinManager.Instance.cancelBtn!.Submit();
