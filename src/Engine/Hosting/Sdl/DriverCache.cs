@@ -14,7 +14,8 @@ internal static partial class DriverCache
     /// <summary>Of use only before there is anything to draw with.</summary>
     public static void Prepare()
     {
-        var folder = Environment.GetEnvironmentVariable("MESA_SHADER_CACHE_DIR") ?? Environment.GetEnvironmentVariable("XDG_CACHE_HOME") ?? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), ".cache");
+        var folder = Array.Find([Environment.GetEnvironmentVariable("MESA_SHADER_CACHE_DIR"), Environment.GetEnvironmentVariable("XDG_CACHE_HOME")], static place => Path.IsPathFullyQualified(place ?? ""))
+            ?? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), ".cache");
         try
         {
             if (MakeRoom(Path.Combine(folder, "mesa_shader_cache"))) return;
