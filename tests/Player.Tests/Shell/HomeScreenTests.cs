@@ -466,9 +466,11 @@ public sealed class HomeScreenTests : PlayerTest
         ScriptedInput.Type("SJ ");
         ScriptedInput.Strike(Key.Enter);
         Frames(2);
-        ScriptedInput.Strike(Key.Down);
-        Frames(2);
+        Assert.False(Bar.searchInputField.IsFocused);
         ScriptedInput.Strike(Key.Up);
+        Frames(2);
+        Assert.True(Bar.searchInputField.IsFocused);
+        ScriptedInput.Strike(Key.Down);
         Frames(2);
         ScriptedInput.Strike(Key.Enter);
         Until(() => ActiveSrcListManager.Instance!.curActiveSrcCell?.Name == "酸碱滴定");
