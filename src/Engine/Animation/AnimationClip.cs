@@ -10,6 +10,9 @@ public sealed class AnimationClip
 {
     private float length = -1;
 
+    /// <summary>Asked when something is not below the player that a clip should move: the learner may have it in his hand.</summary>
+    public static Action<SceneObject>? BringBack { get; set; }
+
     [Authored] public string Name { get; set; } = "";
 
     /// <summary>In seconds; up to the last key if not said.</summary>

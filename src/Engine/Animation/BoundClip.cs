@@ -18,7 +18,7 @@ internal sealed class BoundClip
         {
             try
             {
-                if (Bind(track, player) is var (owner, value)) found.Add(new() { Target = owner, Value = value, Curve = track.Curve });
+                if ((Bind(track, player) ?? BindAgain(track, player)) is var (owner, value)) found.Add(new() { Target = owner, Value = value, Curve = track.Curve });
                 else Log.Warn($"The clip {clip.Name} moves {track.Target}, which is not there", player);
             }
             catch (MissingMemberException e) { Log.Error($"The clip {clip.Name} cannot move all it should", e, player); }
@@ -65,6 +65,12 @@ internal sealed class BoundClip
     /// <summary>What a track changes when this object plays it; none if that object is not there.</summary>
     public static (object Owner, AnimatedValue Value)? Bind(ClipTrack track, SceneObject player) =>
         (Follow(player, track.Way) is var part && part != null ? part : Find(player, track.Target)) is var target && target != null ? MemberValue.Find(target, track.Member) : null;
+
+    private static (object Owner, AnimatedValue Value)? BindAgain(ClipTrack track, SceneObject player)
+    {
+        AnimationClip.BringBack?.Invoke(player);
+        return Bind(track, player);
+    }
 
     private static SceneObject? Follow(SceneObject player, (string Name, int Number)[]? way)
     {

@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Xml.Linq;
 using Engine.Animation;
 using Engine.Base;
@@ -20,6 +21,7 @@ internal static class BuiltCheck
                     Mistakes.Tell(file.Path, mistake.Value.Length > 0 && Naming(element, mistake.Value) is { } line ? line : element, mistake.Problem, mistake.MayBeMeant);
         CheckFilms(file);
         CheckSizes(file);
+        CheckPlaces(file);
         CheckNeighbours(root, made, file);
         foreach (var animator in root.GetAllBelow<Animator>(inactiveToo: true))
             foreach (var state in animator.layers.SelectMany(layer => layer.States)) Check(state.Clip, animator.Owner);
@@ -72,6 +74,15 @@ internal static class BuiltCheck
             var size = model.Bounds.Size;
             if (MathF.Max(size.X, MathF.Max(size.Y, size.Z)) is > most and var length) Log.Warn($"{Mistakes.Folder}{file.Path}({SceneFile.Line(thing)}): {from} is {length:0} m large; was it exported in millimetres? Then write scale=\"0.001\"");
         }
+    }
+
+    /// <summary>Who measures a desk in centimetres sets the thing over the roof, and looks for it in vain.</summary>
+    private static void CheckPlaces(SceneFile file)
+    {
+        const float most = 50;
+        foreach (var place in file.Root.DescendantsAndSelf("Object").Attributes("at"))
+            if (!place.Parent!.Ancestors().Any(static around => around.Attribute("scale") is not null) && AuthoredText.TryParse(place.Value, typeof(Vector3), out var read) && read is Vector3 at && at.Length() is > most and var far)
+                Mistakes.Tell(file.Path, place, $"{place.Value} is {far:0} m away; places are in metres, not in centimetres", mayBeMeant: true);
     }
 
     /// <summary>The file beside a resource changes it without being part of it: what it says must mean something there.</summary>

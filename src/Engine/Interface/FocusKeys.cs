@@ -20,6 +20,9 @@ internal static class FocusKeys
     /// <summary>Held down, it repeats itself; whoever reads it has heard of it.</summary>
     private static Key read;
 
+    /// <summary>The field whose hits the arrows are in.</summary>
+    private static InputField? searched;
+
     public static void Update()
     {
         FocusWindows.Update();
@@ -40,6 +43,7 @@ internal static class FocusKeys
         if (current is InputField field && field.Strike(key)) return true;
         // A key that is held must not press what its first stroke has opened.
         var first = Keyboard.PressedRaw(key);
+        if (key is Key.Down or Key.Enter or Key.KeypadEnter && current is InputField search && first && GoToHits(search)) return true;
         return key switch
         {
             Key.Tab => !Keyboard.Alt && !Keyboard.Ctrl && Move(Keyboard.Shift ? -1 : 1),
@@ -50,6 +54,17 @@ internal static class FocusKeys
             Key.Left or Key.Up or Key.Right or Key.Down when Focus.TakesArrows => Step(current, key),
             _ => false,
         } || current is not ITextTarget && Offer(key, first);
+    }
+
+    private static bool GoToHits(InputField search)
+    {
+        if (search.hits == null || !search.hits.ActiveInHierarchy || !FocusScope.IsReachable(search.hits)) return false;
+        var all = new List<IFocusable>();
+        search.hits.CollectBelow(all);
+        if (all.Find(static hit => hit.CanFocus) is not { } top) return false;
+        searched = search;
+        Go(top);
+        return true;
     }
 
     private static bool Press(ISubmitHandler button)
@@ -169,6 +184,8 @@ internal static class FocusKeys
             foreach (var child in current.Owner.Parent.Children)
                 if (child.ActiveInHierarchy && child.Get<IFocusable>() is { CanFocus: true } one && one.GetType() == current.GetType()) neighbours.Add(one);
         var (at, to) = (neighbours.IndexOf((IFocusable)current), neighbours.IndexOf((IFocusable)current) + step);
+        // Who does not find it there goes on typing.
+        if (to < 0 && searched != null && searched.hits is var hits && hits != null && current.Owner.IsAtOrBelow(hits)) Focus.Set(searched);
         if (at < 0 || to < 0 || to >= neighbours.Count) return;
         Go(neighbours[to]);
         if (neighbours[to] is Toggle { Look: ToggleLook.Segment or ToggleLook.Tab or ToggleLook.Radio } next) next.IsOn = true;

@@ -61,6 +61,9 @@ internal sealed partial class VideoFile : IDisposable
     /// <summary>It has no end of its own: where it ends, it has broken off.</summary>
     public bool IsLive => Length == 0 && (IsSent(input) || WebAddress.IsWeb(input[^1]));
 
+    /// <summary>Its pictures and its sound are read by a program each, since long stretches have only one of them. The file is read twice for that.</summary>
+    public bool IsReadApart { get; set => field = value && !IsLive; }
+
     /// <summary>Asks what the film is; throws with the reason when it cannot be played. Takes a while.</summary>
     public static async Task<VideoFile> Open(string address, CancellationToken stop)
     {
@@ -82,17 +85,24 @@ internal sealed partial class VideoFile : IDisposable
     }
 
     /// <summary>Begins to read at a second: pictures come by the program's output, the sound by a port of this machine.</summary>
+    /// <param name="soundPort">0 for pictures alone.</param>
     public Process Read(double from, int soundPort)
     {
         var rate = FrameRate.ToString("0.###", CultureInfo.InvariantCulture);
-        string[] start = from > 0 ? ["-ss", from.ToString("0.###", CultureInfo.InvariantCulture)] : [];
         string[] picture = ["-map", "0:v:0", "-vf", $"fps={rate}:start_time=0,scale={Width}:{Height}", "-pix_fmt", "rgba", "-f", "rawvideo", "pipe:1"];
-        string[] sound = !HasSound ? [] : ["-map", "0:a:0", "-af", "aresample=async=1:first_pts=0", "-ac", "2", "-ar", "48000", "-f", "f32le", $"tcp://127.0.0.1:{soundPort}"];
-        if (!IsSent(input)) return Start(["-loglevel", "error", .. start, .. input, .. picture, .. sound]);
+        string[] sound = soundPort == 0 ? [] : [.. Sound, $"tcp://127.0.0.1:{soundPort}"];
+        if (!IsSent(input)) return Start(["-loglevel", "error", .. StartAt(from), .. input, .. picture, .. sound]);
         var reading = Start(["-loglevel", "error", "-f", "nut", "-i", "pipe:0", .. picture, .. sound], isFed: true);
         Feed(reading, Interlocked.Exchange(ref call, null) ?? Call(input));
         return reading;
     }
+
+    /// <summary>The sound alone, by the program's output.</summary>
+    public Process ReadSound(double from) => Start(["-loglevel", "error", .. StartAt(from), .. input, .. Sound, "pipe:1"]);
+
+    private static readonly string[] Sound = ["-map", "0:a:0", "-af", "aresample=async=1:first_pts=0", "-ac", "2", "-ar", "48000", "-f", "f32le"];
+
+    private static string[] StartAt(double from) => from > 0 ? ["-ss", from.ToString("0.###", CultureInfo.InvariantCulture)] : [];
 
     private static bool IsSent(string[] input) => input[^1].StartsWith("rtmp", StringComparison.OrdinalIgnoreCase) || input[^1].StartsWith("rtsp", StringComparison.OrdinalIgnoreCase);
 

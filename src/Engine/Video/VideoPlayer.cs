@@ -141,6 +141,7 @@ public sealed class VideoPlayer : PlayedComponent
             if (IsPlaying && Time.Real >= again) Open();
             return;
         }
+        if (stream is { IsCut: true }) wanted ??= clock;
         // Whoever drags a slider asks for many places: the next one is read when the one before has been seen.
         if (wanted is { } place && (stream is null || stream.IsReady)) Begin(place);
         if (stream is not { IsReady: true }) return;

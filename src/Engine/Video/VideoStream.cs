@@ -15,8 +15,8 @@ internal sealed class VideoStream : IDisposable
 {
     private const int Most = 4;
 
-    /// <summary>Seconds of sound that may wait for a picture: a film may have only one, which comes when all else has been read. Those of a lesson take a gigabyte.</summary>
-    internal static double MostSound = 2700;
+    /// <summary>Seconds of sound that may wait for a picture: a film may have only one, which comes when all else has been read. Those of a lesson would take a gigabyte.</summary>
+    internal static double MostSound = 120;
 
     /// <summary>Pictures of streams that have ended, as long as nobody wants the room. A film in a loop would leave holes of their size, a few more each time.</summary>
     private static readonly WeakReference<Stack<byte[]>?> Spare = new(null);
@@ -26,7 +26,8 @@ internal sealed class VideoStream : IDisposable
     private readonly Queue<(byte[] Pixels, double Time)> waiting = new();
     private readonly Stack<byte[]> free = new();
     private readonly Queue<float[]> sound = new();
-    private Process? process;
+    private readonly bool isApart;
+    private Process? process, speaking;
     private int taken, frames, used;
     private long heard, arrived;
     private double now;
@@ -34,7 +35,7 @@ internal sealed class VideoStream : IDisposable
 
     public VideoStream(VideoFile file, double from)
     {
-        (this.file, this.from, now) = (file, from, from);
+        (this.file, this.from, now, isApart) = (file, from, from, file.IsReadApart);
         soundEnded = !file.HasSound;
         Sound = new("Film", 2, Mixer.Rate, Hear);
         Task.Factory.StartNew(Read, TaskCreationOptions.LongRunning);
@@ -49,8 +50,19 @@ internal sealed class VideoStream : IDisposable
     /// <summary>Until when there are pictures so far. The last one stays as long as something is heard.</summary>
     public double Until { get { lock (waiting) return from + Math.Max(frames / file.FrameRate, pictureEnded ? (double)Interlocked.Read(ref arrived) / Mixer.Rate : 0); } }
 
-    /// <summary>Whether no picture will come any more.</summary>
-    public bool IsRead { get { lock (waiting) return pictureEnded; } }
+    /// <summary>Whether nothing will come any more.</summary>
+    public bool IsRead
+    {
+        get
+        {
+            lock (waiting)
+                if (!pictureEnded) return false;
+            lock (sound) return soundEnded;
+        }
+    }
+
+    /// <summary>It has ended, since there is too much sound before its next picture. Another one reads them apart.</summary>
+    public bool IsCut { get; private set; }
 
     public bool IsEmpty { get { lock (waiting) return pictureEnded && frames == 0; } }
 
@@ -86,6 +98,7 @@ internal sealed class VideoStream : IDisposable
         {
             disposed = true;
             if (process is not null) VideoFile.Kill(process);
+            if (speaking is not null) VideoFile.Kill(speaking);
             while (waiting.TryDequeue(out var left)) free.Push(left.Pixels);
             lock (Spare) Spare.SetTarget(free);
             Monitor.PulseAll(waiting);
@@ -105,15 +118,16 @@ internal sealed class VideoStream : IDisposable
         try
         {
             using var port = new TcpListener(IPAddress.Loopback, 0);
-            if (file.HasSound) port.Start(1);
-            using var started = file.Read(from, file.HasSound ? ((IPEndPoint)port.LocalEndpoint).Port : 0);
+            var isTogether = file.HasSound && !isApart;
+            if (isTogether) port.Start(1);
+            using var started = file.Read(from, isTogether ? ((IPEndPoint)port.LocalEndpoint).Port : 0);
             lock (waiting)
             {
                 process = started;
                 if (disposed) VideoFile.Kill(started);
             }
             var problems = started.StandardError.ReadToEndAsync();
-            var listening = file.HasSound ? ReadSound(port) : Task.CompletedTask;
+            var listening = !file.HasSound ? Task.CompletedTask : isApart ? ReadSoundAlone() : ReadSound(port);
             var pixels = Room();
             while (pixels is not null && started.StandardOutput.BaseStream.ReadAtLeast(pixels, pixels.Length, throwOnEndOfStream: false) == pixels.Length)
             {
@@ -163,22 +177,48 @@ internal sealed class VideoStream : IDisposable
             using var caller = await port.AcceptTcpClientAsync();
             port.Stop();
             await using var stream = caller.GetStream();
-            var bytes = new byte[1 << 14];
-            while (await stream.ReadAtLeastAsync(bytes, bytes.Length, throwOnEndOfStream: false) is > 0 and var count)
-            {
-                var piece = MemoryMarshal.Cast<byte, float>(bytes.AsSpan(0, count / 8 * 8)).ToArray();
-                lock (sound) sound.Enqueue(piece);
-                if (Interlocked.Add(ref arrived, piece.Length / 2) - Interlocked.Read(ref heard) <= MostSound * Mixer.Rate) continue;
-                Log.Warn("A film has more sound before its next picture than the memory holds");
-                lock (waiting) VideoFile.Kill(process!);
-                lock (sound) sound.Clear();
-                Interlocked.Exchange(ref arrived, 0);
-                break;
-            }
+            await Take(stream);
         }
         catch (Exception e) when (e is IOException or SocketException or ObjectDisposedException) { } // it was ended, or never called
         lock (sound) soundEnded = true;
     }
+
+    private async Task ReadSoundAlone()
+    {
+        using var started = file.ReadSound(from);
+        lock (waiting)
+        {
+            speaking = started;
+            if (disposed) VideoFile.Kill(started);
+        }
+        // Its faults are told with those of the pictures.
+        _ = started.StandardError.ReadToEndAsync();
+        try { await Take(started.StandardOutput.BaseStream); }
+        catch (Exception e) when (e is IOException or ObjectDisposedException) { } // it was ended
+        lock (sound) soundEnded = true;
+    }
+
+    private async Task Take(Stream from)
+    {
+        var bytes = new byte[1 << 14];
+        while (await from.ReadAtLeastAsync(bytes, bytes.Length, throwOnEndOfStream: false) is > 0 and var count)
+        {
+            var piece = MemoryMarshal.Cast<byte, float>(bytes.AsSpan(0, count / 8 * 8)).ToArray();
+            lock (sound) sound.Enqueue(piece);
+            Interlocked.Add(ref arrived, piece.Length / 2);
+            while (isApart && IsMuch && !disposed) await Task.Delay(50);
+            if (isApart || !IsMuch) continue;
+            file.IsReadApart = true;
+            if (!file.IsReadApart) Log.Warn("What is sent has more sound before its next picture than the memory holds");
+            lock (waiting) VideoFile.Kill(process!);
+            lock (sound) sound.Clear();
+            Interlocked.Exchange(ref arrived, 0);
+            IsCut = file.IsReadApart;
+            break;
+        }
+    }
+
+    private bool IsMuch => Interlocked.Read(ref arrived) - Interlocked.Read(ref heard) > MostSound * Mixer.Rate;
 
     private void Hear(Span<float> samples)
     {

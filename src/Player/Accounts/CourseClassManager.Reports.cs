@@ -51,6 +51,9 @@ public sealed partial class CourseClassManager
 
     public static string FormatStepScore(float score) => score.ToString("0.0", CultureInfo.InvariantCulture);
 
+    /// <summary>Empty for a step that the learner's version did not have.</summary>
+    private static string StepScoreOf(SrcStatisticsData data, int student, int step) => data.Unasked.Contains((student, step)) ? "" : FormatStepScore(data.studentsStepsScores[student, step]);
+
     /// <summary>What a step is called, or its number, counted from 0.</summary>
     public static string StepColumnName(SrcStatisticsData data, int index) => SrcStatisticsData.Of(data.stepsNames, index) is { Length: > 0 } name ? name : $"第{index}步";
 
@@ -93,7 +96,7 @@ public sealed partial class CourseClassManager
         [
             ["得分分布"],
             ["姓名", .. titles.Take(steps)],
-            .. Enumerable.Range(0, students).Select(student => (string?[])[keep(SrcStatisticsData.Of(names, student)), .. Enumerable.Range(0, steps).Select(step => FormatStepScore(data.studentsStepsScores[student, step]))]),
+            .. Enumerable.Range(0, students).Select(student => (string?[])[keep(SrcStatisticsData.Of(names, student)), .. Enumerable.Range(0, steps).Select(step => StepScoreOf(data, student, step))]),
         ];
         List<string?[]> averages = most == 0 ? [] : [["步骤均分"], ["步骤", .. titles]];
         if (data.stepsAvgScores.Length > 0) averages.Add(["均分", .. Enumerable.Range(0, most).Select(step => step < data.stepsAvgScores.Length ? FormatStepScore(data.stepsAvgScores[step]) : "")]);
@@ -129,7 +132,7 @@ public sealed partial class CourseClassManager
             yield return "【步骤得分】";
             yield return string.Join('\t', ["——", .. numbers]);
             for (var student = 0; student < students; student++)
-                yield return string.Join('\t', [SrcStatisticsData.Of(data.studentsNames, student), .. Enumerable.Range(0, steps).Select(step => FormatStepScore(data.studentsStepsScores[student, step]))]);
+                yield return string.Join('\t', [SrcStatisticsData.Of(data.studentsNames, student), .. Enumerable.Range(0, steps).Select(step => StepScoreOf(data, student, step))]);
         }
         if (numbers.Length > 0)
         {

@@ -162,6 +162,23 @@ public partial class Actor
         NoteLeft();
     }
 
+    /// <summary>In the hand nothing moves it but the hand. Whatever else does means places at its home.</summary>
+    internal bool IsMovedByOthers => IsInHand && Vector3.Distance(Place.At, left.At) > 1e-4f;
+
+    /// <summary>Puts what a hand has back at once, for an animation that moves it there.</summary>
+    internal void GiveBack()
+    {
+        if (!IsInHand || taken is not { } begun || !begun.StandsAlone && begun.Below == null) return;
+        var at = IsMovedByOthers ? Owner.LocalPosition : begun.At;
+        Tween.StopAll(Owner);
+        HangBelow(begun.Below, begun.Order);
+        (Owner.LocalPosition, Owner.LocalEuler, Owner.LocalScale) = (at, begun.Turn, begun.Size);
+        leftAt = Now;
+        NoteLeft();
+    }
+
+    internal bool BelongsBelow(SceneObject above) => taken is { Below: var home } && home != null && home.IsAtOrBelow(above);
+
     private void Belong() => taken = (Owner.Parent, Owner.Parent == null, Owner.SiblingIndex, Place.At, Tween.HeadingEuler(Owner), Tween.Heading(Owner, Animatable.LocalScale));
 
     /// <summary>In its old place among the others: a chart gives its bars their values in their order.</summary>

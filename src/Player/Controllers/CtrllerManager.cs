@@ -1,5 +1,6 @@
 using System.Diagnostics.CodeAnalysis;
 using System.Xml;
+using Engine.Animation;
 using Engine.Content;
 using Engine.Devices.OpenXr;
 using Engine.Input;
@@ -67,6 +68,7 @@ public sealed partial class CtrllerManager : Component
 
     protected override void OnWake()
     {
+        AnimationClip.BringBack = Hand.GiveBackTo;
         if (Enum.TryParse<InteractiveType>(Launch.Current.Rig, out var asked)) interactiveType = asked;
         Launch.Current.Controls = Device;
         ReadHardware();

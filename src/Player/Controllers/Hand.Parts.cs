@@ -51,6 +51,13 @@ public abstract partial class Hand
             if (part != null) part.GoBack();
     }
 
+    /// <summary>An animation looks for what it moves, and finds it only at home.</summary>
+    internal static void GiveBackTo(SceneObject player)
+    {
+        foreach (var hand in World.All<Hand>())
+            if (hand.curGrabPartActorTemp is var part && part != null && part.BelongsBelow(player)) part.GiveBack();
+    }
+
     private bool TakePart(Actor? met)
     {
         if (MyCtrller == null || !MyCtrller.AllowGrabActor && !MyCtrller.AllowDisasmActor) return false;
@@ -91,6 +98,7 @@ public abstract partial class Hand
             // The resource that it was taken from has been closed.
             if (curGrabPartActorTemp.HasLostHome) curGrabPartActorTemp.Owner.Destroy();
             else if (!curGrabPartActorTemp.IsInHand) ResetCurGrabPartActor();
+            else if (curGrabPartActorTemp.IsMovedByOthers) curGrabPartActorTemp.GiveBack();
             else curGrabPartActorTemp.Owner.RotateAboutWorldAxis(Vector3.UnitY, GrabTurnSpeed * Time.Delta);
             return true;
         }

@@ -63,9 +63,9 @@ public sealed partial class QVCourseUICell
         searchResultUIParent.Get<ScrollView>()!.VerticalPosition = 1;
     }
 
-    private void SearchWhenTyped()
+    private void SearchWhenTyped(bool atOnce = false)
     {
-        if (!waitingForSearch || Time.Now <= lastUpdateTime + delayTime) return;
+        if (!waitingForSearch || !atOnce && Time.Now <= lastUpdateTime + delayTime) return;
         waitingForSearch = false;
         SearchByCurKey();
     }

@@ -68,6 +68,9 @@ public sealed partial class QVCourseUICell : BaseSourceUICell
         courseLineBtn.onValueChanged.Add(on => { if (on) ChangeCourseMode(CourseViewingMode.CourseLine); });
         kMapBtn.onValueChanged.Add(on => { if (on) ChangeCourseMode(CourseViewingMode.KMap); });
         searchInputField.onValueChanged.Add(SearchByText);
+        // Who presses Enter does not want to wait.
+        searchInputField.onEndEdit.Add(_ => SearchWhenTyped(atOnce: true));
+        searchInputField.hits = searchResultUIParent;
     }
 
     protected override void OnUpdate() => SearchWhenTyped();

@@ -17,6 +17,9 @@ public sealed class QVQuizUICell : BaseSourceUICell
         sheet = QuizManager.Instance!.LoadExamination(entry.Url, entry.Para, null, Leave, entry.Name);
         entry.Visit.Show(new SceneObject("Run", Owner));
         entry.MyMainBody!.Add<QuizRun>().sheet = sheet;
+        // The record was made when it went out. If no server takes it, the next one has what is answered by then.
+        sheet.Lock = () => SrcOpDataContainer.Of(entry.Visit) is var run && run == null ? "" : run.IsHandedIn ? "已经提交，不能再改"
+            : run.opData is not null && GeneralSrcOpDataManager.Instance is var manager && manager != null && manager.IsSubmittingSrcOpData ? "正在提交，请稍候" : "";
         sheet.Chosen = mode => entry.IsPractice = mode == Mode.PracticeMode;
         sheet.CanBeSent = () => ClosingQuestion.Of(entry, isOnly: true) is { Then: Leaving.Submit };
         sheet.Hindrance = () => ClosingQuestion.WouldBeTaken(entry) ? "" : entry is not { IsScoreSource: true, ID.Length: > 0 } ? "该试题不计分，不能提交"

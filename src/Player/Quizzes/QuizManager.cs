@@ -62,6 +62,14 @@ public sealed partial class QuizManager : Component
     /// <summary>What is clicked now is the second half of a slow double click on the page before.</summary>
     internal bool IsUnread => !brought.WasRead;
 
+    /// <summary>The sheet is on its way to a server, or there already. The learner is told: he would take what he answers now for a part of it.</summary>
+    internal bool IsLocked()
+    {
+        var reason = Sheet.Lock?.Invoke() ?? "";
+        if (reason.Length > 0) TipsWinManager.Tell(reason);
+        return reason.Length > 0;
+    }
+
     private Window Window => Owner.Get<Window>()!;
 
     protected override void OnStart()
@@ -183,7 +191,7 @@ public sealed partial class QuizManager : Component
     {
         if (CurrentPage >= QuizList.Count || HaveSubmitted) return;
         var quiz = QuizList[CurrentPage];
-        if (IsUnread || !begun.WasRead)
+        if (IsUnread || !begun.WasRead || IsLocked())
         {
             answerManager.ShowPicked(quiz);
             return;
@@ -238,12 +246,15 @@ public sealed partial class QuizManager : Component
 
     private void Submit()
     {
+        if (IsLocked()) return;
         if (Sheet.Unanswered is > 0 and var open) tipManager.Show($"还有 {open} 题没有作答，提交后不能再改。确定提交吗？", false, HandIn, "提交答卷");
         else HandIn();
     }
 
     private void HandIn()
     {
+        // He may have been asked about open questions when the sheet went out.
+        if (IsLocked()) return;
         Log.Info("提交答卷");
         JudgeTotalScore();
         (Sheet.HandedIn, Sheet.Page) = (true, 0);

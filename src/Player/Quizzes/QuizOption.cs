@@ -18,7 +18,7 @@ public sealed class QuizOption : Component
         Box.SetIsOnWithoutNotify(quiz.curSelectAnswers[place]);
         Box.onValueChanged.Add(on =>
         {
-            if (quizzes.IsUnread) Box.SetIsOnWithoutNotify(quiz.curSelectAnswers[place]);
+            if (quizzes.IsUnread || quizzes.IsLocked()) Box.SetIsOnWithoutNotify(quiz.curSelectAnswers[place]);
             else quizzes.ChooseAnswer(place, on);
         });
         ShowJudged(quiz, quizzes);

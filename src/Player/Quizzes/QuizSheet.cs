@@ -45,6 +45,9 @@ public sealed class QuizSheet
     /// <summary>Whether anybody would take the result.</summary>
     public Func<bool>? CanBeSent { get; set; }
 
+    /// <summary>Why nothing more that is answered would count; empty as long as it does.</summary>
+    public Func<string>? Lock { get; set; }
+
     /// <summary>Why an examination could not be handed in; empty if it can.</summary>
     public Func<string>? Hindrance { get; set; }
 

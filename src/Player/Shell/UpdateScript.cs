@@ -20,8 +20,11 @@ internal static class UpdateScript
             (unpacked, application, program) = (Pass("NewPlayer", unpacked), Pass("OldPlayer", application), Pass("PlayerProgram", program));
         }
         return "@echo off \r\n" + check
+            + ":again\r\n"
             + "timeout /t 3 \r\n"
             + $"xcopy /y /s /e /v \"{unpacked}\\\" \"{application}\\\"\n"
+            // On a slow machine the program takes longer to end. Its own file comes first, so that nothing is replaced before.
+            + $"if errorlevel 1 if exist \"{unpacked}\" (echo Some files are still in use. Trying again... & goto again)\r\n"
             + "timeout /t 1\r\n"
             + $"del /s /q \"{unpacked}\"\n"
             + $"rd /s /q \"{unpacked}\"\n"

@@ -2,6 +2,7 @@ using System.Globalization;
 using Engine.Base;
 using Engine.Files;
 using Engine.Hosting;
+using Engine.Hosting.Sdl;
 
 namespace Engine.Tests.Hosting;
 
@@ -40,6 +41,16 @@ public class SystemTests : EngineTest
     [InlineData(0.35f, 0.4f)] // 0.3 in double precision
     [InlineData(-2.55f, -2.6f)]
     public void Scores_round_halves_to_even_in_single_precision(float value, float rounded) => Assert.Equal(rounded, Culture.Round(value, 1));
+
+    /// <summary>The driver maps its list, and the system ends who touches what has no room on the disk.</summary>
+    [Fact]
+    public void The_driver_keeps_what_it_compiles_only_where_there_is_room_for_it()
+    {
+        if (!File.Exists("/dev/full")) Assert.Skip("This system has no device that is always full");
+        var (usual, full) = (Path.Combine(Folders.Persistent, "usual"), Directory.CreateDirectory(Path.Combine(Folders.Persistent, "full")).FullName);
+        File.CreateSymbolicLink(Path.Combine(full, "index"), "/dev/full");
+        Assert.Equal((true, false), (DriverCache.MakeRoom(usual), DriverCache.MakeRoom(full)));
+    }
 
     [Fact]
     public void The_reported_system_is_windows_until_somebody_says_otherwise()

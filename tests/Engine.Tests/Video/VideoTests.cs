@@ -67,18 +67,24 @@ public class VideoTests(Film film) : EngineTest, IClassFixture<Film>
         Assert.InRange(player.Position, 2.8, 3.2);
     }
 
-    /// <summary>A small file holds hours of silence, and its only picture comes after them.</summary>
+    /// <summary>A lecture may last for hours, and its only picture would come after them.</summary>
     [Fact]
-    public void AFilmWhoseSoundWouldFillTheMemoryIsGivenUp()
+    public void AFilmWhoseSoundWouldFillTheMemoryIsHeardToItsEndAllTheSame()
     {
         using var talk = new Film("color=red:s=64x48:r=10:d=0.1");
-        var (usual, reason) = (VideoStream.MostSound, "");
+        var (usual, ended) = (VideoStream.MostSound, false);
         VideoStream.MostSound = 1;
         try
         {
-            player.Failed += why => reason = why;
+            player.Ended += () => ended = true;
             player.Play(talk.Path);
-            Until(() => reason != "");
+            Until(() => Shown() == "red");
+            Until(() => player.Position > 0.5);
+            // There is no picture from here on.
+            player.Position = 1.5;
+            Until(() => ended);
+            Assert.Equal(("red", true), (Shown(), heard.Peak > 0.05f));
+            Assert.InRange(player.Position, 2.8, 3.2);
         }
         finally { VideoStream.MostSound = usual; }
     }

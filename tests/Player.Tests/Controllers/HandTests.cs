@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Animation;
 using Engine.Hosting;
 using Engine.Input;
 using Engine.Interface;
@@ -547,6 +548,31 @@ public class HandTests : DesktopTest
         Seconds(0.5);
         Assert.Equal((Vector3.One, Vector3.Zero), (guard.Owner.WorldScale, guard.Owner.Euler));
         Assert.Equal(bench.Position, guard.Owner.Position, (a, b) => Vector3.Distance(a, b) < 1e-3f);
+    }
+
+    /// <summary>As when the other hand does the step that lifts it. It was not found, or flew about the hand, and went back to where it had been.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhatAnAnimationMovesLeavesTheHand(bool isKnown)
+    {
+        var machine = new SceneObject("Machine");
+        var cover = Cube(parent: machine).Add<Actor>().Owner;
+        cover.Name = "Cover";
+        cover.Add<MeshRenderer>(shown => shown.Mesh = Engine.Content.Assets.Load<Mesh>(Engine.Content.Store.Source, "box 1 0.5 0.5"));
+        var player = machine.Add<ClipPlayer>(made => made.clip = new() { Name = "Lift", Tracks = [new() { Target = "Cover", Keys = "0: 0 0 0; 0.5: 0 1 0" }] });
+        if (isKnown) player.Rewind("Lift");
+        Rig.AllowGrabActor = true;
+        Point(0, 0);
+        Frames();
+        ScriptedInput.Press();
+        Seconds(0.4);
+        Assert.NotEqual(machine, cover.Parent);
+        player.Play();
+        Seconds(0.7);
+        ScriptedInput.Release();
+        Seconds(0.5);
+        Assert.Equal((machine, new Vector3(0, 1, 0), Vector3.One), (cover.Parent, cover.LocalPosition, cover.LocalScale));
     }
 
     [Fact]

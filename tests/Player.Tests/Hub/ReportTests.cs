@@ -250,6 +250,35 @@ public sealed class ReportTests : ReportTest
         }
     }
 
+    /// <summary>They were not in it, and the page told him that he has handed in.</summary>
+    [Fact]
+    public void NothingIsAnsweredWhileAQuizIsOnItsWay()
+    {
+        Disk.Write(Path.Combine(Folders.Persistent, "一.qzx"), "<Quiz> <Page correctAnswer='A'> <question>问</question> <select>对</select> <select>错</select> </Page> </Quiz>");
+        Show(Entry("<src id='1-score' name='一' url='[VLVR]/一.qzx'/>"));
+        Until(() => QuizManager.Instance is var opened && opened != null && opened.Sheet.IsRead);
+        var quiz = QuizManager.Instance!;
+        quiz.examinationBtn.Submit();
+        Frames(2);
+        foreach (var refused in new[] { true, false })
+        {
+            var gate = new TaskCompletionSource();
+            var answer = Server.On("/user/submitSrcOpData").Times(1).After(gate.Task);
+            if (refused) answer.Refuse();
+            Hub.SubmitSrcOpData(null, null, null);
+            Pick(0);
+            quiz.submitBtn.Submit();
+            Assert.Equal(("正在提交，请稍候", refused ? "" : "A", false), (Tip, quiz.QuizList[0].Selection, quiz.HaveSubmitted));
+            gate.SetResult();
+            Until(() => !GeneralSrcOpDataManager.Instance!.IsSubmittingSrcOpData);
+            // What a server has does not change any more either.
+            Pick(refused ? 0 : 1);
+            Assert.Equal("A", quiz.QuizList[0].Selection);
+        }
+
+        void Pick(int option) => quiz.answerManager.Owner.Child(option).Get<Toggle>()!.Submit();
+    }
+
     /// <summary>He closed the program, since he had read that his result is kept, and it was gone.</summary>
     [Fact]
     public void OnAFullDiskNobodyIsToldThatHisResultIsKept()
@@ -263,6 +292,7 @@ public sealed class ReportTests : ReportTest
         Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
         Actions.submitDataBtn.Submit();
         Until(() => Actions.submitDataBtn.IsInteractable);
+        Assert.EndsWith(GeneralSrcOpDataManager.NotKept, Tip);
         GoBack();
         Assert.DoesNotContain(GeneralSrcOpDataManager.AskedAgain, MsgWinManager.Instance!.tipsText.Text);
         MsgWinManager.Instance.cancelBtn!.Submit();

@@ -118,7 +118,7 @@ public sealed class GuideTests : MissionTest
         File.WriteAllText(Path.Combine(folder, "bundle.xml"), "<Bundle> <Scene path=\"Valve.xml\" /> </Bundle>");
         File.WriteAllText(Path.Combine(folder, "Valve.xml"), """
             <Scene> <Object name="Valve"> <TaskFlowSrc />
-              <Object name="Button"> <ClickableTrigger /> </Object>
+              <Object name="Button" at="-60 93 0"> <ClickableTrigger /> </Object>
               <Object name="Opening"> <TaskFloatDatum rightValues="0.3" /> </Object>
               <Object name="Wheel"> <BoxCollider /> <DraggableTriggerForAngle triggerDatum="../Opening" limitAngleMinMaxAroundNormal="0 90" limitDatumMinMax="0 1" snapingAngleValue="15" /> </Object>
               <Object name="Switch"> <BoxCollider /> <GeneralStatusSwitcher curStatusNum="0" /> <SwitchStatusTrigger statusSwitcher="." /> </Object>
@@ -132,7 +132,8 @@ public sealed class GuideTests : MissionTest
             text => Assert.StartsWith("Valve.xml(9): the points of the steps come to 99, not to 100", text),
             text => Assert.StartsWith("Valve.xml(2): Button has no collider, so nobody can point at it for the step 按", text),
             text => Assert.StartsWith("Valve.xml(3): Wheel sets Opening to 0, 0.17, 0.33 … 1, and none of that is right (0.3)", text),
-            text => Assert.StartsWith("Valve.xml(5): Switch does not say in which state it can be operated, so nobody can do the step 开", text));
+            text => Assert.StartsWith("Valve.xml(5): Switch does not say in which state it can be operated, so nobody can do the step 开", text),
+            text => Assert.StartsWith("Valve.xml(2): -60 93 0 is 111 m away; places are in metres", text));
     }
 
     /// <summary>Two classes have this name, and only one opens here.</summary>

@@ -366,6 +366,22 @@ public sealed class TitrationTests : MissionTest
         Assert.Equal(usual, hint.Offset);
     }
 
+    /// <summary>Beside the report little room is left on a small screen, and the thing to click stands in the midst of it.</summary>
+    [Fact]
+    public void OnASmallScreenTheHintLeavesTheRowOfToolsFree()
+    {
+        Screen.Resize(1280, 701);
+        var tools = Store.Create("SystemTools")!.Find("Tools")!.Get<Rect>()!;
+        Press(Window.missionStartBtn);
+        Seconds(1);
+        Work(mission.stepsList[0]);
+        Seconds(2);
+        Window.OpenWindow(2);
+        Seconds(1);
+        var ((low, _, high, _), row) = (World.First<CommonStepHint>()!.Owner.Get<Rect>()!.WorldCorners, tools.WorldCorners.UpperRight);
+        Assert.True(low.X >= row.X || low.Y >= row.Y, $"{low} to {high} covers what lies below {row}");
+    }
+
     [Fact]
     public void TheWindowSpeaksEnglishAndChineseAgain()
     {

@@ -214,7 +214,7 @@ public sealed class ClassWindowTests : AccountTest
         // Who presses again while the platform thinks gets it once.
         for (var press = 0; press < 2; press++) Row("问诊").exportSrcButton.Submit();
         Until(() => File.Exists(Path.Combine(LearnerFolder, "问诊_实验报告.csv")));
-        Assert.Contains("\r\n丙,3.0,0.0\r\n", File.ReadAllText(Path.Combine(LearnerFolder, "问诊_实验报告.csv")));
+        Assert.Contains("\r\n丙,3.0,\r\n", File.ReadAllText(Path.Combine(LearnerFolder, "问诊_实验报告.csv")));
 
         Row("问诊").statisticsButton.Submit();
         Until(() => Window.figures.Active);
@@ -224,7 +224,7 @@ public sealed class ClassWindowTests : AccountTest
         Assert.Equal([float.NaN, 4.5f, 3, float.NaN, 5, float.NaN], Window.teacher_stepsScoresOfStudentsRT.GetBelow<HeatMap>()!.Values);
         Assert.Equal(["未提交", "90", "59"], Cells(Window.studentsTable));
         Assert.Single(Directory.GetFiles(LearnerFolder, "问诊*.csv"));
-        Assert.Equal(["2.5 / 5", "1.7 / 5"], Cells(Window.stepsTable));
+        Assert.Equal(["2.5 / 5", "2.5 / 5"], Cells(Window.stepsTable));
 
         // The list comes anew, and the class stays open with its scores.
         Page.courseClassSelectBtn.Submit();

@@ -461,9 +461,18 @@ public sealed class HomeScreenTests : PlayerTest
         Seconds(0.7);
         Assert.Equal((false, DesktopFunctionType.None), (window.IsOpen, Bar.curDesktopFunctionType));
 
-        Bar.searchInputField.Text = "SJ";
-        Seconds(1);
-        Click(Bar.parentOfContent.Owner.Children[0]);
+        // Whoever types goes on with the keys.
+        Click(Bar.searchInputField.Owner);
+        ScriptedInput.Type("SJ ");
+        ScriptedInput.Strike(Key.Enter);
+        Frames(2);
+        Assert.False(Bar.searchInputField.IsFocused);
+        ScriptedInput.Strike(Key.Up);
+        Frames(2);
+        Assert.True(Bar.searchInputField.IsFocused);
+        ScriptedInput.Strike(Key.Down);
+        Frames(2);
+        ScriptedInput.Strike(Key.Enter);
         Until(() => ActiveSrcListManager.Instance!.curActiveSrcCell?.Name == "酸碱滴定");
         Assert.False(Home.IsShown || window.IsOpen);
         Assert.Empty(Errors);

@@ -98,7 +98,7 @@ public sealed class UpdateTests : PlayerTest
         Assert.Equal(["Plugins", "Player.exe"], Directory.GetFileSystemEntries(Path.Combine(update, "player")).Select(Path.GetFileName).OrderDescending());
 
         var (p, a) = (Path.Combine(update, "player").Replace("%", "%%"), installed.Replace("%", "%%"));
-        Assert.Equal($"@echo off \r\ntimeout /t 3 \r\nxcopy /y /s /e /v \"{p}\\\" \"{a}\\\"\ntimeout /t 1\r\ndel /s /q \"{p}\"\nrd /s /q \"{p}\"\ntimeout /t 1\r\necho Starting Program...\r\n"
+        Assert.Equal($"@echo off \r\n:again\r\ntimeout /t 3 \r\nxcopy /y /s /e /v \"{p}\\\" \"{a}\\\"\nif errorlevel 1 if exist \"{p}\" (echo Some files are still in use. Trying again... & goto again)\r\ntimeout /t 1\r\ndel /s /q \"{p}\"\nrd /s /q \"{p}\"\ntimeout /t 1\r\necho Starting Program...\r\n"
             + $"start \"\" \"{Path.Combine(a, "Player.exe")}\"\necho finish.\r\ndel %0\r\nexit", File.ReadAllText(opened));
         Assert.Empty(Errors);
     }

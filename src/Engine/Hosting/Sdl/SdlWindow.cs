@@ -82,6 +82,7 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         {
             X11Clicks.Install();
             LargePages.Prepare();
+            DriverCache.Prepare();
         }
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO)) throw new MissingException($"这里无法打开窗口：{SDL_GetError()}", $"No window can be opened here: {SDL_GetError()}");
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);

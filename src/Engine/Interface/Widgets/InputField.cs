@@ -55,6 +55,9 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
     /// <summary>Shows on the button with the eye whether the password can be read.</summary>
     public Icon? eye;
 
+    /// <summary>Lists what the text finds. Down leads to the first of it, and so does Enter.</summary>
+    public SceneObject? hits;
+
     public SceneEvent<string> onValueChanged = new();
 
     /// <summary>Typing has ended: the field has lost the focus, or Enter was pressed in a field of one line.</summary>

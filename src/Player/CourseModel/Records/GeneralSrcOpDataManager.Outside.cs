@@ -9,7 +9,7 @@ namespace Player.CourseModel.Records;
 public sealed partial class GeneralSrcOpDataManager
 {
     /// <summary>Seconds without any movement after which an outside platform counts as gone.</summary>
-    [NotAuthored] public float patienceForAccess = 15, patience = 60;
+    [NotAuthored] public float patience = 60;
 
     /// <summary>The record that each outside platform took last. It would refuse the same once more, when only the report was lost.</summary>
     private readonly Dictionary<string, (string AppId, string OriginId, long End)> taken = [];
@@ -34,7 +34,7 @@ public sealed partial class GeneralSrcOpDataManager
         adapter.BeginAccess();
         var turn = adapter.Turn;
         var exchange = new Exchange();
-        yield return Wait.For(exchange.Run(this, adapter.AskForAccess(exchange), patienceForAccess));
+        yield return Wait.For(exchange.Run(this, adapter.AskForAccess(exchange), patience));
         if (turn != adapter.Turn) yield break;
         if (exchange.Reply.IsObject) adapter.ParseAccessInfo(exchange);
         else adapter.Fail(adapter.NoAccess + exchange.Refusal(static _ => ""));

@@ -17,6 +17,9 @@ public sealed partial class GeneralSrcOpDataManager : Component
     /// <summary>What the learner is told of a run that no server has taken.</summary>
     public const string KeptHere = "成绩已保存在这台电脑上，请在这里重新登录提交。";
 
+    /// <summary>The same where the disk does not take it.</summary>
+    public const string NotKept = "成绩在这台电脑上也保存不了。请检查磁盘空间，不要关闭程序，然后再次提交。";
+
     /// <summary>What he is told of it when he leaves.</summary>
     public const string AskedAgain = "成绩已保存在这台电脑上：选“不提交”的话，下次在这里登录时会再问。";
 
@@ -99,7 +102,7 @@ public sealed partial class GeneralSrcOpDataManager : Component
             }
             (IsSubmittingSrcOpData, LastSubmitAccepted) = (false, refusal is null);
             if (refusal is null) doneAction?.Invoke();
-            else Fail(RecordFailed, refusal, errorAction, kept is null ? "" : target.Receiver == UnsentRuns.OwnPlatform || Launch.Current.AskedResource.Length > 0 ? KeptHere : KeptForPlatform);
+            else Fail(RecordFailed, refusal, errorAction, kept is null ? UnsentRuns.IsHeld(srcOpData, target) ? NotKept : "" : target.Receiver == UnsentRuns.OwnPlatform || Launch.Current.AskedResource.Length > 0 ? KeptHere : KeptForPlatform);
         }
     }
 

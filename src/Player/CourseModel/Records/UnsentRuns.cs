@@ -255,6 +255,9 @@ internal static class UnsentRuns
     /// <summary>Nobody has taken it, and its learner has not thrown it away.</summary>
     public static bool IsKept(string file) => Unwritten.ContainsKey(file) || IsOnDisk(file);
 
+    /// <summary>The disk has not taken it: the end of the program would lose it.</summary>
+    public static bool IsHeld(SrcOpData record, Target target) => Unwritten.ContainsKey(PlaceOf(record, target));
+
     internal static bool IsOnDisk(string file) => File.Exists(file) && !Gone.Contains(Path.GetFileName(file));
 
     private static string TextOf(string file) => Unwritten.TryGetValue(file, out var text) ? text : Disk.ReadText(file);

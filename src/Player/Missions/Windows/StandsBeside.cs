@@ -85,7 +85,7 @@ public sealed class StandsBeside : Component
             {
                 var at = least + (most - least) * new Vector2(x / 12f, y / 8f);
                 var there = new FreeArea(at, at + own.Size);
-                var hides = HiddenBy(there) + windows.Sum(window => Cut(window, there)) / Area(own);
+                var hides = HiddenBy(there) + windows.Sum(window => Cut(window, there) / MathF.Max(MathF.Min(Area(window), Area(own)), 1));
                 var now = 20 * hides + Cut(middle, there) / Area(own) + Vector2.Distance(at, own.Min) / above.Size.X;
                 if (now < cost) (best, cost) = (at, now);
             }

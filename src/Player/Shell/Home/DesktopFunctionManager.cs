@@ -120,8 +120,8 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
     /// <summary>Searches when the learner has stopped typing; without a text the hits go away.</summary>
     public void SearchByText(InputField field)
     {
-        if (field.Text == curKey) return;
-        (curKey, lastUpdateTime) = (field.Text, Time.Now);
+        if (field.Text.Trim() == curKey) return;
+        (curKey, lastUpdateTime) = (field.Text.Trim(), Time.Now);
         waitingForSearch = curKey.Length > 0;
         if (waitingForSearch) return;
         StopRoutine(curSearchCoroutine);
@@ -229,6 +229,7 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
     protected override void OnWake()
     {
         Owner.Find("SystemWindows")!.CollectBelow(windows);
+        searchInputField.hits = parentOfContent.Owner;
         searchInputField.onValueChanged.Add(text =>
         {
             if (!InHeadset || text.Length == 0) SearchByText(searchInputField);
@@ -238,7 +239,7 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
             if (InHeadset && text.Length > 0)
             {
                 Log.Info("搜索关键字：" + text);
-                curKey = text;
+                curKey = text.Trim();
                 SearchByCurKey(true);
             }
             // Who presses Enter does not want to wait.

@@ -51,14 +51,14 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
     [Fact]
     public void ATicketIsAskedForAgainWhenItWasLostButNotWhenItWasRefused()
     {
-        Manager.patienceForAccess = 0.2f;
+        Manager.patience = 0.2f;
         SystemSetting.Args = "ticket=" + Platform.HandOver("student");
         Platform.On("/token").Times(1).After(new TaskCompletionSource().Task);
         Choose();
         Open(Known);
         Until(() => Adapter.loginExtServerFailed);
         Assert.Equal("没获取到ilabx授权信息。服务器没有响应", Tip);
-        Manager.patienceForAccess = 15;
+        Manager.patience = 60;
         // Nor is it refused where the platform, or a gateway before it, has too much to do: a whole class comes at once, and hands in at once.
         foreach (var code in new[] { 503, 503, 500 })
         {
