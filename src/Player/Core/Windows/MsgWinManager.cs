@@ -146,7 +146,7 @@ public sealed class MsgWinManager : QVStaticWindow
         if (button == null) return;
         button.Owner.Active = true;
         if (button.Owner.GetBelow<Label>(inactiveToo: true) is { } text) text.Text = Wording.OfProgram(label) is var own && own != label ? own : (words ?? Wording.Of)(label);
-        button.IsUnread = click => !asked.WasRead || LiesOverDrag && Vector2.Distance(click.Position, click.PressPosition) > Pointer.DragDistance;
+        button.IsUnread = click => !asked.WasRead || LiesOverDrag && IsDrag(click);
         button.onClick.ClearAll();
         button.onClick.Add(() =>
         {
@@ -154,6 +154,9 @@ public sealed class MsgWinManager : QVStaticWindow
             action?.Invoke();
         });
     }
+
+    /// <summary>A finger slips further when it taps.</summary>
+    private static bool IsDrag(PointerEvent click) => Vector2.Distance(click.Position, click.PressPosition) > Pointer.DragDistance * (click.PointerId >= 0 ? 3 : 1);
 
     private static void Hide(Button? button)
     {
