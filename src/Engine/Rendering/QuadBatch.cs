@@ -82,6 +82,8 @@ public sealed partial class QuadBatch
 
     public void Hide() => Shown.Remove(this);
 
+    internal bool IsShown => Shown.Contains(this);
+
     internal static void Reset()
     {
         Shown.Clear();

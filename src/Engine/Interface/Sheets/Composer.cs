@@ -18,9 +18,10 @@ internal static class Composer
     public static void Begin() => (share, anyPage, anyPicture) = (new(MillisecondsOfNew), false, false);
 
     /// <summary>Whether something that was not seen before waits for the next frame. One thing comes in each, and all at once where nothing would be seen meanwhile.</summary>
-    private static bool Waits(Sheet? sheet, Texture? live)
+    private static bool Waits(QuadBatch batch, Sheet? sheet, Texture? live)
     {
-        if (!Card.IsSoftware || Time.Driven || !Graphics.HasPicture) return false;
+        // Where another picture stood a hole would be seen.
+        if (!Card.IsSoftware || Time.Driven || !Graphics.HasPicture || batch.IsShown) return false;
         if (sheet is not null) return sheet.Texture is null && anyPage && share.IsOver;
         if (live is null or { IsThere: true }) return false;
         if (anyPicture) return true;
@@ -41,7 +42,7 @@ internal static class Composer
             // What cannot be seen is neither drawn nor kept up to date.
             if (alpha <= 0) sheet?.Rest();
             var isNew = sheet is { Texture: null };
-            if (alpha <= 0 || Waits(sheet, live != null ? live.Live : null) || sheet is not null && !sheet.Paint(onScreen: !canvas.InWorld) || live != null && live.Live is null)
+            if (alpha <= 0 || Waits(batch, sheet, live != null ? live.Live : null) || sheet is not null && !sheet.Paint(onScreen: !canvas.InWorld) || live != null && live.Live is null)
             {
                 batch.Hide();
                 continue;

@@ -247,20 +247,25 @@ internal sealed class Sheet(Layer layer) : IDisposable
         using var picture = recorder.EndRecording();
         using var pixels = surface!.PeekPixels();
         var (first, rowBytes, info) = (pixels.GetPixels(), pixels.RowBytes, pixels.Info);
-        var strips = Math.Min(Environment.ProcessorCount, MostStrips) * 2;
+        var strips = Math.Min(Environment.ProcessorCount, MostStrips);
         var rows = (part.Height + strips - 1) / strips;
         Parallel.For(0, strips, strip =>
         {
             var top = part.Top - region.Top + strip * rows;
             var height = Math.Min(rows, part.Bottom - region.Top - top);
             if (height <= 0) return;
-            using var own = SKSurface.Create(info.WithSize(info.Width, height), first + (nint)top * rowBytes, rowBytes);
-            own.Canvas.Translate(0, -top);
+            // A letter that is cut off is smoothed otherwise: each strip has whole ones, and gives only its own rows.
+            using var own = SKSurface.Create(info.WithSize(info.Width, height + 2 * Edge));
+            own.Canvas.Translate(0, Edge - top);
             own.Canvas.DrawPicture(picture);
+            using var made = own.PeekPixels();
+            var from = (byte*)made.GetPixels(part.Left - region.Left, Edge);
+            var to = (byte*)first + (long)top * rowBytes + (part.Left - region.Left) * 4L;
+            for (var row = 0; row < height; row++) Buffer.MemoryCopy(from + (long)row * made.RowBytes, to + (long)row * rowBytes, part.Width * 4L, part.Width * 4L);
         });
     }
 
-    private const int MostStrips = 4;
+    private const int MostStrips = 4, Edge = 40;
 
     private void PaintPart(SKCanvas canvas, SKRectI part)
     {
