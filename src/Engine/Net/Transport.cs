@@ -43,6 +43,8 @@ internal static class Transport
             using var message = make(address, plain);
             // A server that does not take so much says so at once. Who goes on sending is cut off after a while, and never reads it.
             if (asksFirst && message.Content?.Headers.ContentLength > Much) message.Headers.ExpectContinue = true;
+            // Proxies hand out for days what a school has corrected meanwhile, unless they are told to ask whether it is still the same.
+            if (message.Method != HttpMethod.Post && !message.Headers.Contains("Cache-Control")) message.Headers.CacheControl = new() { MaxAge = TimeSpan.Zero };
             var reply = await Client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, stop);
             if (IsRefusal(reply.StatusCode) && refusals++ < MostRefusals)
             {

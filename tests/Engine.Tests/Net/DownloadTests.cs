@@ -44,7 +44,7 @@ public class DownloadTests : ServerTest
         Assert.Equal((Outcome.Success, "", 1f, 300_000), (whole.Outcome, whole.Error, whole.Progress, whole.BytesLoaded));
         Assert.Equal(content, File.ReadAllBytes(Target));
         Assert.Equal(["bytes=0-", $"bytes={cut.BytesLoaded}-"], Gets);
-        Assert.All(Server.Calls, call => Assert.Equal("identity", call.Headers["Accept-Encoding"]));
+        Assert.All(Server.Calls, call => Assert.Equal(("identity", "max-age=0"), (call.Headers["Accept-Encoding"], call.Headers.GetValueOrDefault("Cache-Control"))));
         Assert.Single(Directory.GetFiles(Path.GetDirectoryName(Target)!));
     }
 
