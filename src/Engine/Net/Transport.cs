@@ -17,8 +17,14 @@ internal static class Transport
     // After a change of the network, connections of before lead nowhere, and nobody says so. What is under way keeps its own.
     static Transport() => NetworkChange.NetworkAddressChanged += static (_, _) => Interlocked.Exchange(ref client, null);
 
-    /// <summary>By which proxy a server is asked; none if directly.</summary>
-    public static Uri? ProxyFor(Uri server) => new RemoteProxy().GetProxy(server) is { } proxy && proxy != server ? proxy : null;
+    /// <summary>By which proxy a server is asked, with name and password where it has been given some; none if directly.</summary>
+    public static Uri? ProxyFor(Uri server)
+    {
+        var way = new RemoteProxy();
+        if (way.GetProxy(server) is not { } proxy || proxy == server) return null;
+        return way.Credentials?.GetCredential(proxy, "Basic") is not { UserName.Length: > 0 } known ? proxy
+            : new UriBuilder(proxy) { UserName = Uri.EscapeDataString(known.UserName), Password = Uri.EscapeDataString(known.Password) }.Uri;
+    }
 
     public static HttpClient Client
     {

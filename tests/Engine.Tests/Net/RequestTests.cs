@@ -363,8 +363,8 @@ public class RequestTests : ServerTest
     public void Films_take_the_way_that_everything_else_takes()
     {
         var usual = HttpClient.DefaultProxy;
-        HttpClient.DefaultProxy = new WebProxy("http://proxy:8080");
-        try { Assert.Equal((null, new Uri("http://proxy:8080")), (Transport.ProxyFor(new("http://127.0.0.1:9800/a")), Transport.ProxyFor(new("http://school/a")))); }
+        HttpClient.DefaultProxy = new WebProxy("http://proxy:8080") { Credentials = new NetworkCredential("lab", "a:b@c") };
+        try { Assert.Equal((null, "http://lab:a%3Ab%40c@proxy:8080/"), (Transport.ProxyFor(new("http://127.0.0.1:9800/a")), Transport.ProxyFor(new("http://school/a"))?.AbsoluteUri)); }
         finally { HttpClient.DefaultProxy = usual; }
         Assert.Null(Transport.ProxyFor(new("http://school/a")));
     }
