@@ -265,7 +265,7 @@ public sealed class Request : IWait, IDisposable
         foreach (var (name, values) in reply.Headers.NonValidated.Concat(reply.Content.Headers.NonValidated)) replyHeaders[name] = values.ToString();
         var expected = method == "HEAD" ? 0 : reply.Content.Headers.ContentLength;
         await using var stream = await reply.Content.ReadAsStreamAsync(stop.Token);
-        var bytes = isPeek ? await ReadBeginning(stream, stop) : await ReadAll(stream, expected, stop, expected is null ? Math.Min(most ?? MostOfServer, MostUntold) : most ?? MostOfServer);
+        var bytes = await Transport.Reading(isPeek ? ReadBeginning(stream, stop) : ReadAll(stream, expected, stop, expected is null ? Math.Min(most ?? MostOfServer, MostUntold) : most ?? MostOfServer));
         if (isData && reply.IsSuccessStatusCode) ForeignPageException.Check(WebAddress.Escape(Address), reply.Content.Headers, bytes, isFile || isPeek);
         // One that leads elsewhere, where nobody follows it, is no answer either.
         var failed = (int)reply.StatusCode >= 300;

@@ -38,6 +38,9 @@ internal sealed partial class Transfer
     /// <summary>After so long without a byte a server counts as gone.</summary>
     internal static TimeSpan Silence = TimeSpan.FromSeconds(30);
 
+    /// <summary>How long a network may be away in the middle of a file.</summary>
+    internal static TimeSpan Absence = TimeSpan.FromSeconds(30);
+
     /// <summary>A file whose length the server does not tell gets no more than this, nor more than half of the room there is.</summary>
     internal static long MostUntold = 1L << 32;
 
@@ -52,6 +55,7 @@ internal sealed partial class Transfer
     private readonly TransferOptions options;
     private readonly CancellationTokenSource stop = new();
     private Task work = Task.CompletedTask;
+    private bool isAway;
 
     private Transfer(string address, string path, TransferOptions options)
     {
@@ -183,7 +187,7 @@ internal sealed partial class Transfer
             File.WriteAllText(note, version.ToString());
             while (true)
             {
-                var (end, now) = await FetchPiece(version, silence);
+                var (end, now) = await FetchPatiently(version, silence);
                 if (end is null) break;
                 if (end.Value.Outcome != Outcome.None) return end.Value;
                 version = now;
@@ -212,6 +216,24 @@ internal sealed partial class Transfer
         }
     }
 
+    /// <summary>
+    /// Wireless networks go for seconds, and gateways refuse while the server behind them starts anew. Who has got a part of the
+    /// file goes on with it as soon as they are back.
+    /// </summary>
+    private async Task<((Outcome Outcome, string Error)? End, FileVersion Version)> FetchPatiently(FileVersion version, CancellationTokenSource silence)
+    {
+        for (long furthest = 0, until = 0; ; await Task.Delay(Transport.BetweenTries, stop.Token))
+        {
+            var piece = FetchPiece(version, silence);
+            await Task.WhenAny(piece);
+            var isCutOff = piece.IsCompletedSuccessfully ? isAway && piece.Result.End?.Outcome == Outcome.HttpError
+                : piece.Exception?.InnerException is HttpIOException or HttpRequestException and not ForeignPageException;
+            // One that begins anew each time and never gets further would go on for ever.
+            if (Loaded > furthest) (furthest, until) = (Loaded, Environment.TickCount64 + (long)Absence.TotalMilliseconds);
+            if (!isCutOff || Environment.TickCount64 >= until) return await piece;
+        }
+    }
+
     /// <summary>Asks for what is lacking. No end when the file is whole, one without an outcome when more is to be asked for.</summary>
     private async Task<((Outcome Outcome, string Error)? End, FileVersion Version)> FetchPiece(FileVersion version, CancellationTokenSource silence)
     {
@@ -223,6 +245,7 @@ internal sealed partial class Transfer
 
         silence.CancelAfter(Silence);
         using var reply = await Ask(HttpMethod.Get, Length < 0 ? null : file.Length, version, silence.Token);
+        isAway = reply.StatusCode is HttpStatusCode.BadGateway or HttpStatusCode.ServiceUnavailable or HttpStatusCode.GatewayTimeout;
         if (reply.StatusCode == HttpStatusCode.RequestedRangeNotSatisfiable) file.SetLength(0);
         if (reply.StatusCode is not (HttpStatusCode.OK or HttpStatusCode.PartialContent)) return ((Outcome.HttpError, Transport.StatusLine(reply)), version);
         if (reply.Content.Headers.ContentEncoding.Count > 0) return ((Outcome.DataError, "The server has packed the file"), version);
@@ -231,7 +254,7 @@ internal sealed partial class Transfer
 
         await using var stream = await reply.Content.ReadAsStreamAsync(silence.Token);
         var buffer = new byte[1 << 17];
-        var count = await stream.ReadAsync(buffer, silence.Token);
+        var count = await Transport.Reading(stream.ReadAsync(buffer, silence.Token).AsTask());
         ForeignPageException.Check(WebAddress.Escape(Address), reply.Content.Headers, buffer.AsSpan(0, count), isFile: true);
         if (!isPiece)
         {
@@ -260,7 +283,7 @@ internal sealed partial class Transfer
             Volatile.Write(ref Loaded, file.Position);
             if (left == 0) return ((Outcome.None, ""), version);
             silence.CancelAfter(Silence);
-            count = await stream.ReadAsync(buffer, silence.Token);
+            count = await Transport.Reading(stream.ReadAsync(buffer, silence.Token).AsTask());
         }
 
         // It would take the last room from everybody, and fail in the end all the same.

@@ -17,8 +17,14 @@ internal static class Transport
     // After a change of the network, connections of before lead nowhere, and nobody says so. What is under way keeps its own.
     static Transport() => NetworkChange.NetworkAddressChanged += static (_, _) => Interlocked.Exchange(ref client, null);
 
-    /// <summary>By which proxy a server is asked; none if directly.</summary>
-    public static Uri? ProxyFor(Uri server) => new RemoteProxy().GetProxy(server) is { } proxy && proxy != server ? proxy : null;
+    /// <summary>By which proxy a server is asked, with name and password where it has been given some; none if directly.</summary>
+    public static Uri? ProxyFor(Uri server)
+    {
+        var way = new RemoteProxy();
+        if (way.GetProxy(server) is not { } proxy || proxy == server) return null;
+        return way.Credentials?.GetCredential(proxy, "Basic") is not { UserName.Length: > 0 } known ? proxy
+            : new UriBuilder(proxy) { UserName = Uri.EscapeDataString(known.UserName), Password = Uri.EscapeDataString(known.Password) }.Uri;
+    }
 
     public static HttpClient Client
     {
@@ -37,16 +43,26 @@ internal static class Transport
     /// <param name="make">Makes the request for an address, each time anew; told whether its body and what speaks of that is left out.</param>
     public static async Task<HttpResponseMessage> Ask(Uri address, bool isFile, Func<Uri, bool, HttpRequestMessage> make, CancellationToken stop)
     {
-        var (plain, refusals) = (false, 0);
+        var (plain, asksFirst, refusals) = (false, true, 0);
         for (var turns = 0; ; turns++)
         {
             using var message = make(address, plain);
+            // A server that does not take so much says so at once. Who goes on sending is cut off after a while, and never reads it.
+            if (asksFirst && message.Content?.Headers.ContentLength > Much) message.Headers.ExpectContinue = true;
+            // Proxies hand out for days what a school has corrected meanwhile, unless they are told to ask whether it is still the same.
+            if (message.Method != HttpMethod.Post && !message.Headers.Contains("Cache-Control")) message.Headers.CacheControl = new() { MaxAge = TimeSpan.Zero };
             var reply = await Client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, stop);
             if (IsRefusal(reply.StatusCode) && refusals++ < MostRefusals)
             {
                 reply.Dispose();
                 await Task.Delay(BetweenTries, stop);
                 turns--;
+                continue;
+            }
+            if (asksFirst && reply.StatusCode == HttpStatusCode.ExpectationFailed)
+            {
+                reply.Dispose();
+                (asksFirst, turns) = (false, turns - 1);
                 continue;
             }
             if (reply.StatusCode is not (HttpStatusCode.MovedPermanently or HttpStatusCode.Found or HttpStatusCode.SeeOther or HttpStatusCode.TemporaryRedirect or HttpStatusCode.PermanentRedirect)
@@ -67,11 +83,20 @@ internal static class Transport
     // One that leads round in a circle would never end.
     private const int MostTurns = 10;
 
+    private const long Much = 1_000_000;
+
     // Where a whole class signs in or opens a lesson at once, gateways refuse some questions unread, and none of them a moment later.
     internal const int MostRefusals = 2;
     internal static readonly TimeSpan BetweenTries = TimeSpan.FromSeconds(0.5);
 
     internal static bool IsRefusal(HttpStatusCode status) => status is HttpStatusCode.ServiceUnavailable or HttpStatusCode.TooManyRequests;
+
+    /// <summary>Reads what a server sends. What goes wrong there is the network, also where it is told like a fault of the disk, as under HTTPS.</summary>
+    public static async Task<T> Reading<T>(Task<T> arriving)
+    {
+        try { return await arriving; }
+        catch (IOException e) when (e is not HttpIOException) { throw new HttpIOException(HttpRequestError.ResponseEnded, e.Message, e); }
+    }
 
     /// <summary>Ends every request and download without a word to their callers, and closes all connections.</summary>
     public static void Reset()

@@ -11,6 +11,16 @@ public class DownloadTests : ServerTest
 
     private IEnumerable<string> Gets => Server.Calls.Where(call => call.Method == "GET").Select(call => call.Headers.GetValueOrDefault("Range", "all"));
 
+    private readonly TimeSpan usualAbsence = Transfer.Absence;
+
+    public DownloadTests() => Transfer.Absence = TimeSpan.Zero;
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        Transfer.Absence = usualAbsence;
+    }
+
     private static Download Finished(Download download)
     {
         Assert.False(download.IsDone);
@@ -34,8 +44,21 @@ public class DownloadTests : ServerTest
         Assert.Equal((Outcome.Success, "", 1f, 300_000), (whole.Outcome, whole.Error, whole.Progress, whole.BytesLoaded));
         Assert.Equal(content, File.ReadAllBytes(Target));
         Assert.Equal(["bytes=0-", $"bytes={cut.BytesLoaded}-"], Gets);
-        Assert.All(Server.Calls, call => Assert.Equal("identity", call.Headers["Accept-Encoding"]));
+        Assert.All(Server.Calls, call => Assert.Equal(("identity", "max-age=0"), (call.Headers["Accept-Encoding"], call.Headers.GetValueOrDefault("Cache-Control"))));
         Assert.Single(Directory.GetFiles(Path.GetDirectoryName(Target)!));
+    }
+
+    [Fact]
+    public void Who_has_got_a_part_goes_on_when_the_network_and_the_server_are_back()
+    {
+        Transfer.Absence = usualAbsence;
+        var content = Noise(300_000);
+        var address = Serve("a", content);
+        Server.On("/a").For("GET").Answer(502).Times(1);
+        Server.On("/a").For("GET").CutAfter(200_000).Times(1);
+        Assert.True(Finished(Download.Start(address, Target)).Succeeded);
+        Assert.Equal(content, File.ReadAllBytes(Target));
+        Assert.Equal(3, Gets.Count());
     }
 
     [Theory]

@@ -133,6 +133,18 @@ public class RequestTests : ServerTest
         Assert.True(GC.GetTotalAllocatedBytes() - before < size, "The file went through memory whole");
     }
 
+    [Theory]
+    [InlineData(413, 413, 0f)]
+    [InlineData(417, 200, 1f)]
+    public void A_server_that_does_not_take_so_much_says_so_before_it_has_come(int first, int status, float sent)
+    {
+        Server.Recording = false;
+        Server.On("/up").Answer(context => context.Request.Body.CopyToAsync(Stream.Null));
+        Server.On("/up").Answer(first).Times(1);
+        using var request = Answered(Request.Post(Server.Root + "up", new byte[20_000_000]));
+        Assert.Equal((status, sent), (request.Status, request.UploadProgress));
+    }
+
     [Fact]
     public void A_head_tells_headers_and_leaves_the_body()
     {
@@ -351,8 +363,8 @@ public class RequestTests : ServerTest
     public void Films_take_the_way_that_everything_else_takes()
     {
         var usual = HttpClient.DefaultProxy;
-        HttpClient.DefaultProxy = new WebProxy("http://proxy:8080");
-        try { Assert.Equal((null, new Uri("http://proxy:8080")), (Transport.ProxyFor(new("http://127.0.0.1:9800/a")), Transport.ProxyFor(new("http://school/a")))); }
+        HttpClient.DefaultProxy = new WebProxy("http://proxy:8080") { Credentials = new NetworkCredential("lab", "a:b@c") };
+        try { Assert.Equal((null, "http://lab:a%3Ab%40c@proxy:8080/"), (Transport.ProxyFor(new("http://127.0.0.1:9800/a")), Transport.ProxyFor(new("http://school/a"))?.AbsoluteUri)); }
         finally { HttpClient.DefaultProxy = usual; }
         Assert.Null(Transport.ProxyFor(new("http://school/a")));
     }

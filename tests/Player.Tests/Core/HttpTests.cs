@@ -1,3 +1,5 @@
+using System.Net;
+using System.Net.Sockets;
 using Engine.Files;
 using Engine.Scenes;
 using Engine.Tests;
@@ -63,6 +65,7 @@ public class HttpTests : PlayerTest
     [Theory]
     [InlineData(200, "网络需要先登录：请打开浏览器")]
     [InlineData(302, "网络需要先登录：请打开浏览器")]
+    [InlineData(407, "上网代理要求登录，请联系管理员")]
     [InlineData(413, "文件太大，服务器不接收")]
     [InlineData(502, "服务器出错")]
     public void ALearnerReadsNoPages(int status, string reason)
@@ -80,6 +83,18 @@ public class HttpTests : PlayerTest
         caller.StartRoutine(HTTPUtility.UploadBytesByUrlForm(server.Root + "user/x", [1], "a", null, got => reply = got, error => failure = error));
         Until(() => reply is not null || failure is not null);
         Assert.Equal(reason, failure);
+    }
+
+    /// <summary>Firewalls and wireless networks cut a line while it is being made safe, and nothing is wrong with the certificate then.</summary>
+    [Fact]
+    public void ALineThatIsCutIsNoDistrust()
+    {
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        WebRequestUtility.hostUrl = $"https://127.0.0.1:{((IPEndPoint)listener.LocalEndpoint).Port}/";
+        var cutting = Task.Run(() => listener.AcceptTcpClient().Dispose(), TestContext.Current.CancellationToken);
+        Ask("/user/x", "{}");
+        Assert.Equal(("网络连接中断", true), (failure, cutting.IsCompletedSuccessfully));
     }
 
     [Fact]

@@ -177,8 +177,10 @@ public sealed class UpdateTests : PlayerTest
     {
         Pack("3.1.0");
         server.On("/packages/3.1.0.zip").For("HEAD").Length(told);
-        server.On("/packages/3.1.0.zip").For("GET").Times(told is null ? 1 : 2).CutAfter(50);
-        using (var begun = Download.Resume($"{server.Root}packages/3.1.0.zip", Path.Combine(Path.GetDirectoryName(installed)!, "Update", "3.1.0.zip"))) Until(() => begun.IsDone);
+        var usual = server.Between;
+        server.On("/packages/3.1.0.zip").For("GET").CutAfter(50);
+        using (var begun = Download.Resume($"{server.Root}packages/3.1.0.zip", Path.Combine(Path.GetDirectoryName(installed)!, "Update", "3.1.0.zip"))) Until(() => begun.BytesLoaded > 0);
+        server.Between = usual;
         Start(Versions("3.1.0"));
         Until(() => Offered is [var row] && (row.downloadBtn.Owner.Active || row.installBtn.Owner.Active));
         Assert.True(Offered[0].downloadBtn.Owner.Active);

@@ -11,6 +11,8 @@ internal static class Reason
 {
     internal const string NetworkSignIn = "网络需要先登录：请打开浏览器";
 
+    private const string ProxySignIn = "上网代理要求登录，请联系管理员";
+
     private const string Silent = "服务器没有响应", CutOff = "网络连接中断";
 
     public static string Of(Request request) => Of(request.Address, request.Outcome, request.Error, request.Cause);
@@ -56,7 +58,9 @@ internal static class Reason
             ForeignPageException page => page.IsPage ? NetworkSignIn : "服务器出错",
             // Old machines forget the date when they are switched off.
             HttpRequestException { InnerException: CertificateDateException } => $"服务器的证书在 {Time.LocalNow:yyyy-MM-dd} 无效，请先核对这台电脑的日期",
-            HttpRequestException { HttpRequestError: HttpRequestError.SecureConnectionError } => "这台电脑不信任服务器的证书",
+            HttpRequestException { HttpRequestError: HttpRequestError.SecureConnectionError, InnerException: not IOException } => "这台电脑不信任服务器的证书",
+            // All that is told of the proxy's answer.
+            HttpRequestException { HttpRequestError: HttpRequestError.ProxyTunnelError } when error.Contains("'407'") => ProxySignIn,
             HttpRequestException { HttpRequestError: HttpRequestError.ResponseEnded } or HttpRequestException { InnerException: IOException } or HttpIOException or IOException { InnerException: SocketException } => CutOff,
             IOException or UnauthorizedAccessException => Of(cause),
             not null => "无法连接服务器",
@@ -67,6 +71,7 @@ internal static class Reason
                 [_, "401" or "403", ..] => "没有访问权限",
                 // Where they do not answer with their page, such networks lead to it.
                 [_, ['3', ..] or "511", ..] => NetworkSignIn,
+                [_, "407", ..] => ProxySignIn,
                 [_, "413", ..] => "文件太大，服务器不接收",
                 [_, ['5', ..], ..] => "服务器出错",
                 _ => "服务器拒绝了请求",
