@@ -146,6 +146,16 @@ public sealed class UnsentTests : AccountTest
         Assert.Equal(isAsked, Kept.Length > 0);
     }
 
+    /// <summary>After a term without a server a hundred may wait, and a whole class signs in at once.</summary>
+    [Fact]
+    public void ThePlatformIsAskedOnceAboutAllRunsOfAResource()
+    {
+        foreach (var score in new[] { 60, 50, 40 }) Lose(score);
+        Assert.Equal(3, Kept.Length);
+        Assert.Contains("（60 分）", SignInAgain());
+        Assert.Single(Server.Calls, static call => call.Path == "/user/getCourseClassesList");
+    }
+
     /// <summary>Whoever reads that his result did not arrive may work the test again, and worse.</summary>
     [Theory]
     [InlineData(false, "40")]
