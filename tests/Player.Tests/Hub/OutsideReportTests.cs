@@ -87,14 +87,18 @@ public sealed class OutsideReportTests : ReportTest
         form.enterBtn.Submit();
     }
 
-    [Fact]
-    public void WhereOnlyTheReportWasLostThePageStaysAsThePlatformHasIt()
+    /// <summary>He may try again on the next day, when a result of its own would be taken.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(24)]
+    public void WhereOnlyTheReportWasLostThePageStaysAsThePlatformHasIt(int hoursLater)
     {
         using var platform = new ExperimentPlatform { Recording = true };
         platform.On("/attachment_upload").Times(1).Refuse();
         HandInOutside(platform);
         Until(() => Actions.submitToILabxBtn.IsInteractable);
         var (score, points) = (Window.sheet.scoreText!.Text, platform.Records.Values.Single()["score"]!.ToString());
+        SetClock(hoursLater);
         Do("Weight");
         Window.UpdateReportUI();
         Assert.Equal((score, points), (Window.sheet.scoreText.Text, $"{World.First<SrcOpDataContainer>()!.GetSrcOpData()!.score}"));
