@@ -86,6 +86,8 @@ public abstract class RunContainer : SrcOpDataContainer
         (totals.startTime, totals.endTime) = (StartTimeStamp, clock.Now);
         (totals.timeUsed, totals.report) = (FrozenRun.Seconds(totals.startTime, totals.endTime), GetReportText());
         if (!GoesOn) Log.Info("添加的总步骤数 ： " + totals.stepsCount, this);
-        return new(totals, [.. Steps()], NumbersSteps);
+        SrcOpStep[] steps = [.. Steps()];
+        foreach (var undone in steps.Where(static step => step.seq < 0)) undone.startTime = undone.endTime = totals.endTime;
+        return new(totals, steps, NumbersSteps);
     }
 }

@@ -297,7 +297,7 @@ public sealed class UnsentTests : AccountTest
             Seconds(1.1);
             Box.btn1.Submit();
         }
-        Until(() => Taken == taken);
+        Until(() => Taken == taken && !manager.IsSubmittingSrcOpData);
         Assert.Equal("", SignInAgain());
         Assert.Empty(Kept);
     }
@@ -343,7 +343,7 @@ public sealed class UnsentTests : AccountTest
     {
         Server.On("/user/submitSrcOpData").Answer(context => Task.Delay(-1, context.RequestAborted));
         manager.SubmitSrcOpData(Run(70), null, null);
-        Seconds(0.5);
+        Until(() => Server.Calls.Any(static call => call.Path == "/user/submitSrcOpData"));
         manager.Owner.Destroy();
         Server.Mend();
         new SceneObject("Settings").Add<GeneralSrcOpDataManager>();
