@@ -1,3 +1,5 @@
+using System.Reflection;
+using Engine.Base;
 using Engine.Hosting;
 using Engine.Tests;
 using Player.Core;
@@ -12,5 +14,12 @@ public abstract class PlayerTest : EngineTest
         Launch.Current.AuthorsFolder = Path.Combine(StationTest.ContentFolder, "own");
         // Saved reports and the like would open windows of the machine that runs the tests.
         Launcher.Opener = static _ => { };
+    }
+
+    /// <summary>Somebody sets the machine's clock, forwards or back.</summary>
+    protected static void SetClock(double hours)
+    {
+        var start = typeof(Time).GetField("drivenStart", BindingFlags.NonPublic | BindingFlags.Static)!;
+        start.SetValue(null, ((DateTimeOffset)start.GetValue(null)!).AddHours(hours));
     }
 }

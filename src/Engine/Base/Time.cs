@@ -33,6 +33,9 @@ public sealed class Time : FormerTime
     /// <summary>Seconds of <see cref="Real"/> in which nobody could go on, since the machine slept: on Windows that one runs on meanwhile, on Linux it rests.</summary>
     public static double Asleep { get; private set; }
 
+    /// <summary>Seconds of <see cref="Real"/> in which a learner could work, whatever somebody does to the machine's clock.</summary>
+    public static double Awake => Real - Asleep;
+
     // No frame takes so long.
     private const double LongestStall = 30;
 

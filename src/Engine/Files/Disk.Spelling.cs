@@ -39,7 +39,8 @@ public static partial class Disk
         // A link keeps its own time, whatever becomes of the folder.
         var (changed, isSure) = (info.LastWriteTimeUtc, (info.Attributes & FileAttributes.ReparsePoint) == 0);
         if (isSure && Listings.TryGetValue(folder, out var known) && known.Changed == changed && !known.IsOld) return known.Names[name];
-        isSure &= DateTime.UtcNow - changed > Tick;
+        // The clock may have been ahead when the folder was made.
+        isSure &= (DateTime.UtcNow - changed).Duration() > Tick;
         var names = Directory.EnumerateFileSystemEntries(folder, "*", Everything).Select(path => Path.GetFileName(path));
         if (!isSure) return names.Where(other => other.Equals(name, StringComparison.OrdinalIgnoreCase)).Order(StringComparer.Ordinal).ToArray();
         foreach (var (place, old) in Listings)

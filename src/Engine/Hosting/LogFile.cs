@@ -35,7 +35,7 @@ public sealed class LogFile : IDisposable
             try
             {
                 Directory.CreateDirectory(folder);
-                foreach (var old in Directory.GetFiles(folder, "*.log").GroupBy(static file => System.IO.Path.GetFileName(file).Split([" (", ".log"], 2, 0)[0]).OrderByDescending(static files => files.Key, StringComparer.Ordinal).Skip(RunsKept - 1).SelectMany(static files => files)) File.Delete(old);
+                foreach (var old in Directory.GetFiles(folder, "*.log").GroupBy(static file => System.IO.Path.GetFileName(file).Split([" (", ".log"], 2, 0)[0]).OrderByDescending(static files => files.Max(Written)).ThenByDescending(static files => files.Key, StringComparer.Ordinal).Skip(RunsKept - 1).SelectMany(static files => files)) File.Delete(old);
                 return Open(Path);
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -47,6 +47,9 @@ public sealed class LogFile : IDisposable
         });
         Log.Written += Write;
     }
+
+    /// <summary>A clock that was years ahead for a day must not leave logs that outlive all later ones, nor one that begins in 2000 at each start a log that goes at the next.</summary>
+    private static DateTime Written(string file) => File.GetLastWriteTimeUtc(file) is var time && time <= DateTime.UtcNow ? time : default;
 
     /// <summary>The file that is being written.</summary>
     public string Path => PathOf(number);

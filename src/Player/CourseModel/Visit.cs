@@ -13,6 +13,8 @@ public enum VisitLoad { None, Begun, Shown, Failed }
 /// </summary>
 public sealed class Visit
 {
+    private double begun;
+
     public VisitLoad Load { get; private set; }
 
     /// <summary>Why the load failed; empty unless it did.</summary>
@@ -39,10 +41,10 @@ public sealed class Visit
     /// <summary>What it had opened in that way when the learner came back to it.</summary>
     public string CameBackFrom { get; set; } = "";
 
-    public DateTime Began { get; set; }
+    public DateTime Began { get; set => (field, begun) = (value, Time.Awake - (Time.LocalNow - value).TotalSeconds); }
 
     /// <summary>Whole seconds since it began.</summary>
-    public int SecondsSoFar => (int)(Time.LocalNow - Began).TotalSeconds;
+    public int SecondsSoFar => (int)Math.Round(Time.Awake - begun, 3);
 
     /// <summary>Whole seconds from beginning to end.</summary>
     public int Duration { get; set; }

@@ -93,7 +93,7 @@ public sealed class Run
     /// <param name="eachTime">The record adds up how long each time took, and counts from the first time.</param>
     public void Write(RunStep step, int place, string name, string remarks, int expectSeconds = 0, bool eachTime = false)
     {
-        var (record, full, taken, now) = (step.Record, step.Points.Full, step.Points.Taken, Time.UtcMilliseconds);
+        var (record, full, taken, now) = (step.Record, step.Points.Full, step.Points.Taken, Clock.Moment);
         if (record.startTime == 0) record.startTime = eachTime ? now : Clock.StepOrigin;
         record.timeUsed = eachTime ? record.timeUsed + FrozenRun.Seconds(Clock.StepOrigin, now) : FrozenRun.Seconds(record.startTime, now);
         (record.seq, record.title, record.remarks, record.endTime) = (place, name, remarks, now);

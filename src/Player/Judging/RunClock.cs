@@ -1,17 +1,18 @@
 using Engine.Base;
 using Engine.Devices.OpenXr;
+using Player.CourseModel;
 
 namespace Player.Judging;
 
 /// <summary>Times a run. It goes on while frames stall, as a clock on the wall does, and rests while the learner's headset is lost or his laptop closed.</summary>
 public sealed class RunClock
 {
-    private readonly long opened = Time.UtcMilliseconds;
+    private readonly SteadyClock moments = new();
     private readonly double openedAt = Now;
     private double begun, stepBegun;
     private double? rests;
 
-    private static double Now => Time.Real - Headset.SecondsLost - Time.Asleep;
+    private static double Now => Time.Awake - Headset.SecondsLost;
 
     public bool HasBegun { get; private set; }
 
@@ -21,11 +22,14 @@ public sealed class RunClock
     /// <summary>What had passed when the run ended last.</summary>
     public float Total { get; private set; }
 
+    /// <summary>Now, as records have it.</summary>
+    public long Moment => moments.Now;
+
     /// <summary>From here the next step counts; 0 until the run begins.</summary>
     public long StepStamp { get; private set; }
 
     /// <summary>What is done before the beginning is timed from when the clock was made.</summary>
-    public long StepOrigin => StepStamp > 0 ? StepStamp : opened;
+    public long StepOrigin => StepStamp > 0 ? StepStamp : moments.Begun;
 
     public void Begin()
     {
@@ -33,7 +37,7 @@ public sealed class RunClock
         BeginStep();
     }
 
-    public void BeginStep() => (StepStamp, stepBegun) = (Time.UtcMilliseconds, Now);
+    public void BeginStep() => (StepStamp, stepBegun) = (Moment, Now);
 
     public void End()
     {

@@ -60,7 +60,7 @@ public sealed class QuizRun : SrcOpDataContainer
 
     public override bool IsForSchool => true;
 
-    public override long StartTimeStamp { get => sheet is null ? 0 : sheet.Began; set { } }
+    public override long StartTimeStamp { get => sheet is null ? 0 : sheet.Clock.Begun; set { } }
 
     internal override object? Judged => sheet is not null && (sheet.HandedIn || sheet.Unanswered < sheet.List.Count) ? string.Join('|', sheet.List.Select(static quiz => quiz.Selection)) + sheet.HandedIn : null;
 

@@ -112,7 +112,7 @@ public sealed partial class QuizManager : Component
         // The list inside a library has the library's name as people read it.
         var library = WebAddress.IsWeb(address) ? Uri.UnescapeDataString(Address.NameWithoutEnding(address)) : Address.NameWithoutEnding(address);
         if (name.Length == 0 && para.StartsWith("name:", StringComparison.Ordinal)) name = para[5..];
-        var sheet = new QuizSheet { Address = address, Name = library, Title = name.Length > 0 ? name : library, Began = Time.UtcMilliseconds, Scored = scored, Left = exited };
+        var sheet = new QuizSheet { Address = address, Name = library, Title = name.Length > 0 ? name : library, Scored = scored, Left = exited };
         Show(sheet);
         StartRoutine(Load(sheet));
         return sheet;

@@ -23,8 +23,8 @@ public sealed class QuizOpDataContainer : SrcOpDataContainer
     {
         // A record without steps would take the place of an earlier score.
         if (sheet.List.Count == 0) return null;
-        var now = Time.UtcMilliseconds;
-        var seconds = (int)Math.Max(0, (now - sheet.Began) / 1000);
+        var now = sheet.Clock.Now;
+        var seconds = FrozenRun.Seconds(sheet.Clock.Begun, now);
         return new()
         {
             username = SystemSetting.userAcount,
@@ -33,7 +33,7 @@ public sealed class QuizOpDataContainer : SrcOpDataContainer
             status = sheet.HandedIn ? 1 : 2,
             // A sheet that was answered and left counts by its answers.
             score = (int)sheet.Worth,
-            startTime = sheet.Began,
+            startTime = sheet.Clock.Begun,
             endTime = now,
             timeUsed = seconds,
             steps = [.. sheet.List.Select((quiz, page) => StepOf(sheet, quiz, page, seconds))],
@@ -58,8 +58,8 @@ public sealed class QuizOpDataContainer : SrcOpDataContainer
         {
             seq = page,
             title = $"第{page + 1}题",
-            startTime = sheet.Began,
-            endTime = Time.UtcMilliseconds,
+            startTime = sheet.Clock.Begun,
+            endTime = sheet.Clock.Now,
             timeUsed = spent,
             expectTime = spent,
             maxScore = (int)sheet.Share,

@@ -1,5 +1,6 @@
 using Engine.Files;
 using Engine.Scenes;
+using Player.CourseModel;
 
 namespace Player.Quizzes;
 
@@ -29,7 +30,7 @@ public sealed class QuizSheet
 
     public string Name { get; init; } = "";
     public string Title { get; init; } = "";
-    public long Began { get; init; }
+    public SteadyClock Clock { get; } = new();
     public Mode Mode { get; set; }
 
     /// <summary>The learner has chosen how to take it.</summary>

@@ -42,4 +42,23 @@ public class LogFileTests : EngineTest
         using (new LogFile()) Log.Info("x");
         Assert.Equal(3, Kept.Length);
     }
+
+    [Theory]
+    [InlineData("2000-01-01", 0, -1)]
+    [InlineData("2099-01-01", 40_000, 0)]
+    public void LogsFromADayOnWhichTheClockWasWrongAreNotMistakenForOthers(string day, int daysAhead, int before)
+    {
+        var folder = Directory.CreateDirectory(Path.Combine(Path.GetDirectoryName(Folders.Persistent)!, "Logs")).FullName;
+        string Make(string name, int days)
+        {
+            var log = Path.Combine(folder, name);
+            File.WriteAllText(log, "");
+            File.SetLastWriteTimeUtc(log, DateTime.UtcNow.AddDays(days));
+            return log;
+        }
+        var other = Make("2026-01-01 08-00-00 1.log", before);
+        for (var run = 1; run <= 5; run++) Make($"{day} 08-00-0{run} 1.log", daysAhead);
+        using (new LogFile()) Log.Info("x");
+        Assert.Equal((5, daysAhead > 0), (Kept.Length, File.Exists(other)));
+    }
 }

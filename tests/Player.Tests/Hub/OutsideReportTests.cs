@@ -71,11 +71,11 @@ public sealed class OutsideReportTests : ReportTest
     private static (string Server, string? Adapter) Receivers => (Installation.Current.Receiver.Id, GeneralSrcOpDataManager.Instance!.DataServerId);
 
     /// <summary>Hands a run with one step left in at the experiment platform, up to the answer to its record.</summary>
-    private static void HandInOutside(ExperimentPlatform platform, long clockWasAhead = 0, bool does = true, string account = "student", string password = "sample")
+    private static void HandInOutside(ExperimentPlatform platform, int clockIsSet = 0, bool does = true, string account = "student", string password = "sample")
     {
         Installation.Current.OutsideRoots = new() { ["ilabx"] = platform.Root };
         Begin(moreSteps: 10);
-        World.First<SrcOpDataContainer>()!.StartTimeStamp += clockWasAhead;
+        SetClock(hours: clockIsSet);
         if (does) Do("Pan");
         Window.OpenReportWindow();
         Seconds(0.5);
@@ -87,14 +87,18 @@ public sealed class OutsideReportTests : ReportTest
         form.enterBtn.Submit();
     }
 
-    [Fact]
-    public void WhereOnlyTheReportWasLostThePageStaysAsThePlatformHasIt()
+    /// <summary>He may try again on the next day, when a result of its own would be taken.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(24)]
+    public void WhereOnlyTheReportWasLostThePageStaysAsThePlatformHasIt(int hoursLater)
     {
         using var platform = new ExperimentPlatform { Recording = true };
         platform.On("/attachment_upload").Times(1).Refuse();
         HandInOutside(platform);
         Until(() => Actions.submitToILabxBtn.IsInteractable);
         var (score, points) = (Window.sheet.scoreText!.Text, platform.Records.Values.Single()["score"]!.ToString());
+        SetClock(hoursLater);
         Do("Weight");
         Window.UpdateReportUI();
         Assert.Equal((score, points), (Window.sheet.scoreText.Text, $"{World.First<SrcOpDataContainer>()!.GetSrcOpData()!.score}"));
@@ -143,11 +147,13 @@ public sealed class OutsideReportTests : ReportTest
     }
 
     /// <summary>No platform takes a run that ended before it began.</summary>
-    [Fact]
-    public void ARunInWhichTheClockWasSetBackIsTaken()
+    [Theory]
+    [InlineData(-1)]
+    [InlineData(1)]
+    public void ARunInWhichTheClockWasSetIsTaken(int hours)
     {
         using var platform = new ExperimentPlatform();
-        HandInOutside(platform, clockWasAhead: 3_600_000);
+        HandInOutside(platform, clockIsSet: hours);
         Until(() => Actions.submitToILabxBtn.IsInteractable);
         Assert.Equal("数据和报告均已提交", Tip);
         Assert.InRange((int)platform.Records.Values.Single()["timeUsed"]!, 1, 60);

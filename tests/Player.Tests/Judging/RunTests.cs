@@ -63,6 +63,26 @@ public sealed class RunTests : PlayerTest
         Assert.Equal((points, worked), (run.Score, MathF.Round(run.Clock.Elapsed)));
     }
 
+    [Theory]
+    [InlineData(8)]
+    [InlineData(-8)]
+    public void WhereTheClockIsSetNobodyHasWorkedLonger(int hours)
+    {
+        var (run, steps) = (new Run(), new[] { new RunStep(), new RunStep() });
+        run.Begin();
+        foreach (var step in steps)
+        {
+            Seconds(5);
+            SetClock(hours);
+            Seconds(5);
+            run.Finish(step);
+            run.Write(step, 0, "检漏", "");
+            run.Clock.BeginStep();
+        }
+        Assert.Equal([10, 10], steps.Select(step => step.Record.timeUsed));
+        Assert.Equal(steps[0].Record.endTime, steps[1].Record.startTime);
+    }
+
     [Fact]
     public void PointsAreSharedOutFromWhatWasWritten()
     {

@@ -20,7 +20,6 @@ public sealed partial class FrozenRun(SrcOpData totals, SrcOpStep[] steps, bool 
         var record = done.Copy();
         if (record.seq >= 0) return record;
         record.title = name;
-        record.startTime = record.endTime = Engine.Base.Time.UtcMilliseconds;
         record.expectTime = Math.Max(0, expectTime);
         (record.maxScore, record.OriMaxScore) = ((int)fullScore, fullScore);
         record.evaluation = "【该步骤未执行】";

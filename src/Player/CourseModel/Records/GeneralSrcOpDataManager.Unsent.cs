@@ -205,14 +205,17 @@ public sealed partial class GeneralSrcOpDataManager
     private IEnumerator<IWait?> RemoveSurpassed(List<UnsentRuns.Run> waiting)
     {
         if (World.First<IKnownRuns>() is not { } platform) yield break;
-        var (left, end) = (waiting.Count, Time.Now + PatienceToLook);
-        foreach (var run in waiting)
-            platform.FindLastRun(run.record.originId, run.record.appid, last =>
+        // After a term without a server there may be a hundred, and each question is several for the platform.
+        var resources = waiting.GroupBy(static run => (run.record.originId, run.record.appid)).ToList();
+        var (left, end) = (resources.Count, Time.Now + PatienceToLook);
+        foreach (var runs in resources)
+            platform.FindLastRun(runs.Key.originId, runs.Key.appid, last =>
             {
                 left--;
                 if (Time.Now >= end || last is not var (begun, score)) return;
-                if (begun >= run.record.startTime && score >= run.record.score) UnsentRuns.Remove(run.file);
-                else run.scoreThere = score;
+                foreach (var run in runs)
+                    if (begun >= run.record.startTime && score >= run.record.score) UnsentRuns.Remove(run.file);
+                    else run.scoreThere = score;
             });
         for (IsLooking = true; left > 0 && Time.Now < end;) yield return null;
         IsLooking = false;

@@ -9,7 +9,7 @@ public abstract class RunContainer : SrcOpDataContainer
     public const string Undone = "未完成";
 
     private FrozenRun? run;
-    private double begun;
+    private SteadyClock clock = new();
     private string written = "", readable = "";
 
     /// <summary>The resource is there.</summary>
@@ -18,7 +18,7 @@ public abstract class RunContainer : SrcOpDataContainer
     /// <summary>Kept by the resource, since scenes may write a report of their own; empty before.</summary>
     protected abstract string ReportContent { get; set; }
 
-    protected override void OnWake() => (StartTimeStamp, begun) = (Time.UtcMilliseconds, Time.Real);
+    protected override void OnWake() => StartTimeStamp = (clock = new()).Begun;
 
     /// <summary>Title, status, score and number of steps.</summary>
     protected abstract SrcOpData Totals();
@@ -82,11 +82,12 @@ public abstract class RunContainer : SrcOpDataContainer
 
     private FrozenRun Freeze()
     {
-        var (totals, now) = (Totals(), Time.UtcMilliseconds);
-        // Where the clock was set back meanwhile it would end before it began, and national platforms take no such run.
-        (totals.startTime, totals.endTime) = (StartTimeStamp, now >= StartTimeStamp ? now : StartTimeStamp + (long)((Time.Real - begun) * 1000));
+        var totals = Totals();
+        (totals.startTime, totals.endTime) = (StartTimeStamp, clock.Now);
         (totals.timeUsed, totals.report) = (FrozenRun.Seconds(totals.startTime, totals.endTime), GetReportText());
         if (!GoesOn) Log.Info("添加的总步骤数 ： " + totals.stepsCount, this);
-        return new(totals, [.. Steps()], NumbersSteps);
+        SrcOpStep[] steps = [.. Steps()];
+        foreach (var undone in steps.Where(static step => step.seq < 0)) undone.startTime = undone.endTime = totals.endTime;
+        return new(totals, steps, NumbersSteps);
     }
 }

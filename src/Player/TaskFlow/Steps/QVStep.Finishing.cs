@@ -64,7 +64,7 @@ public abstract partial class QVStep
     {
         if (MyTaskFlowSrc() is not { } mission) return;
         // A step that the scene finished before its turn took no time.
-        if (srcOpStep.startTime == 0) srcOpStep.startTime = Time.UtcMilliseconds;
+        if (srcOpStep.startTime == 0) srcOpStep.startTime = Run.Clock.Moment;
         Run.Write(Judged, mission.HaveFinishedStepsCount, stepName, tipsContent);
     }
 }

@@ -35,7 +35,7 @@ public abstract partial class QVStep : FlowStep, IOperatedStep
 
     public override void Enter()
     {
-        srcOpStep.startTime = Time.UtcMilliseconds;
+        srcOpStep.startTime = Run.Clock.Moment;
         base.Enter();
     }
 

@@ -146,6 +146,16 @@ public sealed class UnsentTests : AccountTest
         Assert.Equal(isAsked, Kept.Length > 0);
     }
 
+    /// <summary>After a term without a server a hundred may wait, and a whole class signs in at once.</summary>
+    [Fact]
+    public void ThePlatformIsAskedOnceAboutAllRunsOfAResource()
+    {
+        foreach (var score in new[] { 60, 50, 40 }) Lose(score);
+        Assert.Equal(3, Kept.Length);
+        Assert.Contains("（60 分）", SignInAgain());
+        Assert.Single(Server.Calls, static call => call.Path == "/user/getCourseClassesList");
+    }
+
     /// <summary>Whoever reads that his result did not arrive may work the test again, and worse.</summary>
     [Theory]
     [InlineData(false, "40")]
@@ -287,7 +297,7 @@ public sealed class UnsentTests : AccountTest
             Seconds(1.1);
             Box.btn1.Submit();
         }
-        Until(() => Taken == taken);
+        Until(() => Taken == taken && !manager.IsSubmittingSrcOpData);
         Assert.Equal("", SignInAgain());
         Assert.Empty(Kept);
     }
@@ -333,7 +343,7 @@ public sealed class UnsentTests : AccountTest
     {
         Server.On("/user/submitSrcOpData").Answer(context => Task.Delay(-1, context.RequestAborted));
         manager.SubmitSrcOpData(Run(70), null, null);
-        Seconds(0.5);
+        Until(() => Server.Calls.Any(static call => call.Path == "/user/submitSrcOpData"));
         manager.Owner.Destroy();
         Server.Mend();
         new SceneObject("Settings").Add<GeneralSrcOpDataManager>();
