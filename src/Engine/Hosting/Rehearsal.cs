@@ -1,9 +1,11 @@
 using System.ComponentModel;
 using System.Diagnostics;
 using System.Numerics;
+using System.Reflection;
 using Engine.Base;
 using Engine.Content.Shapes;
 using Engine.Files;
+using Engine.Hosting.Sdl;
 using Engine.Rendering;
 using Engine.Scenes;
 
@@ -21,50 +23,54 @@ public static class Rehearsal
 
     private const int MostFrames = 600;
 
-    /// <summary>Beside what the driver keeps: whoever empties one empties both.</summary>
-    private static string Mark
-    {
-        get
-        {
-            var caches = Environment.GetEnvironmentVariable("XDG_CACHE_HOME") is { Length: > 0 } set ? set
-                : Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile, Environment.SpecialFolderOption.DoNotVerify), ".cache");
-            return Path.Combine(caches, Folders.ProductName, "Rehearsed");
-        }
-    }
+    /// <summary>Whether it is done on this machine. Beside what the driver keeps: whoever empties one empties both.</summary>
+    private static string? Mark => DriverCache.Folder is { } kept ? Path.Combine(kept, Folders.ProductName, "Rehearsed") : null;
 
     /// <summary>Starts the other process, if this machine has not seen it yet. Asked with an open window.</summary>
     public static void Begin()
     {
-        if (!OperatingSystem.IsLinux() || !Card.IsSoftware || Environment.ProcessPath is not { } program) return;
+        if (!OperatingSystem.IsLinux() || !Card.IsSoftware || Mark is not { } mark || Environment.ProcessPath is not { } program) return;
         var wanted = Card.Programs;
+        // A school without a starter for this system calls the runtime with our code.
+        string[] words = Path.GetFileName(program) == "dotnet" ? [Assembly.GetEntryAssembly()!.Location, Word] : [Word];
         Task.Run(() =>
         {
             try
             {
-                if (File.Exists(Mark) && File.ReadAllText(Mark) == wanted) return;
-                // First of all: where nothing can be kept, there would be one at each start.
-                Directory.CreateDirectory(Path.GetDirectoryName(Mark)!);
-                File.WriteAllText(Mark, wanted);
-                Process.Start(program, Word).Dispose();
+                if (IsDue(mark, wanted)) Process.Start(program, words).Dispose();
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException or Win32Exception) { Log.Warn($"The first pictures will take longer: {e.Message}"); }
         });
     }
 
-    /// <summary>What that process does.</summary>
+    /// <summary>
+    /// Notes that it begins. One that did not come to its end, as when the machine was switched off, is begun once more, but no
+    /// third time: something may end each of them.
+    /// </summary>
+    internal static bool IsDue(string mark, string wanted)
+    {
+        const string begun = " begun";
+        var noted = File.Exists(mark) ? File.ReadAllText(mark) : "";
+        if (noted == wanted) return false;
+        Directory.CreateDirectory(Path.GetDirectoryName(mark)!);
+        File.WriteAllText(mark, noted == wanted + begun ? wanted : wanted + begun);
+        return true;
+    }
+
+    /// <summary>What that process does. Nobody waits for it, so nobody is told when it cannot.</summary>
     public static void Run()
     {
-        Process.GetCurrentProcess().PriorityClass = ProcessPriorityClass.Idle;
         Log.ToConsole = false;
-        var folder = Directory.CreateTempSubdirectory();
         try
         {
+            Process.GetCurrentProcess().PriorityClass = ProcessPriorityClass.Idle;
             using var window = Window.Open("", 640, 360, isHidden: true);
-            App.Start(new() { Window = window, DrivenClock = true, LearnerFolder = folder.FullName });
+            App.Start(new() { Window = window, DrivenClock = true });
             Show();
+            if (Mark is { } mark) File.WriteAllText(mark, Card.Programs);
             App.Stop();
         }
-        finally { folder.Delete(recursive: true); }
+        catch (Exception) { /* The display may be gone by now, or the disk full: the first pictures only take longer. */ }
     }
 
     /// <summary>

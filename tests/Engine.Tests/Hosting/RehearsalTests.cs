@@ -3,6 +3,7 @@ using Engine.Hosting;
 using Engine.Rendering;
 using Engine.Scenes;
 using Engine.Tests.Content;
+using Folders = Engine.Files.Folders;
 
 namespace Engine.Tests.Hosting;
 
@@ -45,5 +46,13 @@ public class RehearsalTests : EngineTest
         Frames(120);
         Assert.True(Graphics.IsFinished);
         Assert.Equal(known, ShaderProgram.Count);
+    }
+
+    /// <summary>The machine is switched off meanwhile, or the driver ends each of them.</summary>
+    [Fact]
+    public void OneThatWasCutOffIsBegunOnceMore()
+    {
+        var mark = Path.Combine(Folders.Persistent, "cache", "Rehearsed");
+        Assert.Equal([true, true, false, true], from driver in (string[])["old", "old", "old", "new"] select Rehearsal.IsDue(mark, driver));
     }
 }
