@@ -33,11 +33,13 @@ public static class Rehearsal
         var wanted = Card.Programs;
         // A school without a starter for this system calls the runtime with our code.
         string[] words = Path.GetFileName(program) == "dotnet" ? [Assembly.GetEntryAssembly()!.Location, Word] : [Word];
+        // Whoever reads along what the player says would wait for the end of both.
+        var start = new ProcessStartInfo(program, words) { RedirectStandardOutput = true, RedirectStandardError = true };
         Task.Run(() =>
         {
             try
             {
-                if (IsDue(mark, wanted)) Process.Start(program, words).Dispose();
+                if (IsDue(mark, wanted)) Process.Start(start)!.Dispose();
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException or Win32Exception) { Log.Warn($"The first pictures will take longer: {e.Message}"); }
         });
@@ -64,6 +66,8 @@ public static class Rehearsal
         try
         {
             Process.GetCurrentProcess().PriorityClass = ProcessPriorityClass.Idle;
+            // Where memory runs out the system ends the largest program, which is the learner's own.
+            File.WriteAllText("/proc/self/oom_score_adj", "1000");
             using var window = Window.Open("", 640, 360, isHidden: true);
             App.Start(new() { Window = window, DrivenClock = true });
             Show();
