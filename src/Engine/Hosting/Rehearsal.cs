@@ -69,9 +69,12 @@ public static class Rehearsal
             // Where memory runs out the system ends the largest program, which is the learner's own.
             File.WriteAllText("/proc/self/oom_score_adj", "1000");
             using var window = Window.Open("", 640, 360, isHidden: true);
+            // Who is impatient at the first start has soon started two players.
+            using var held = Mark is { } mark ? HeldPlace.Take(mark) : null;
+            if (held is null) return;
             App.Start(new() { Window = window, DrivenClock = true });
             Show();
-            if (Mark is { } mark) File.WriteAllText(mark, Card.Programs);
+            File.WriteAllText(held.Path, Card.Programs);
             App.Stop();
         }
         catch (Exception) { /* The display may be gone by now, or the disk full: the first pictures only take longer. */ }
