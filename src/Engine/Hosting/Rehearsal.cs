@@ -105,8 +105,34 @@ public static class Rehearsal
         Graphics.Fade(new(default, new(64, 64, 0)), 0.1f);
         camera.Owner.Position = new(0.1f, 0, 0);
         App.Frame(1 / 60.0);
-        for (var i = 0; i < MostFrames && !Graphics.IsFinished; i++) App.Frame(1 / 60.0);
+        Finish();
         Graphics.CaptureScene(64);
+        // Few lessons have people.
+        for (var i = 0; i < 5; i++)
+        {
+            var person = new SceneObject("Person") { Position = new(-2, 0.6f * i - 1.4f, 4) };
+            person.Add<SkinnedMeshRenderer>(shown => (shown.Mesh, shown.SharedMaterial, shown.Bones) = (Skin(), surfaces[i], [person]));
+        }
+        App.Frame(1 / 60.0);
+        Finish();
+
+        static void Finish()
+        {
+            for (var i = 0; i < MostFrames && !Graphics.IsFinished; i++) App.Frame(1 / 60.0);
+        }
+    }
+
+    /// <summary>What people have, whose corners follow bones.</summary>
+    internal static Mesh Skin()
+    {
+        var box = Shape.Box(new(0.3f));
+        return new("Skin", box.Positions, box.Indices)
+        {
+            Normals = box.Normals,
+            Uvs = box.Uvs,
+            BoneIndices = new Vector4[box.Positions.Length],
+            BoneWeights = [.. box.Positions.Select(static _ => Vector4.UnitX)],
+        };
     }
 
     /// <summary>What lessons are made of. Drivers tell pictures apart by whether their sides are powers of two.</summary>

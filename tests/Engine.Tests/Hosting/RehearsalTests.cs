@@ -43,6 +43,8 @@ public class RehearsalTests : EngineTest
             </Scene>
             """));
         SceneLoad.Place(SceneFile.Read(new FolderSource(source.Name) { Next = Store.Source }, "a.xml")!);
+        var person = new SceneObject("Person");
+        person.Add<SkinnedMeshRenderer>(shown => (shown.Mesh, shown.Bones) = (Rehearsal.Skin(), [person]));
         Frames(120);
         Assert.True(Graphics.IsFinished);
         Assert.Equal(known, ShaderProgram.Count);
