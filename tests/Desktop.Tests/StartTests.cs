@@ -1,5 +1,6 @@
 using System.Text;
 using Engine.Files;
+using Engine.Hosting;
 
 namespace Desktop.Tests;
 
@@ -52,5 +53,24 @@ public sealed class StartTests
         var ended = program.WaitForExit(60_000);
         if (!ended) program.Kill();
         Assert.True(ended && program.ExitCode == 0, program.StandardError.ReadToEnd());
+    }
+
+    /// <summary>The learner did not start that process: it broke down before his eyes where his display or all room was gone.</summary>
+    [Theory]
+    [InlineData("SDL_VIDEODRIVER=offscreen", true)]
+    [InlineData("DISPLAY=:none", false)]
+    public void ARehearsalSaysNothing(string place, bool isDone)
+    {
+        Assert.SkipUnless(OperatingSystem.IsLinux(), "Elsewhere there is none");
+        var caches = Directory.CreateTempSubdirectory("caches");
+        try
+        {
+            caches.CreateSubdirectory("Player");
+            using var program = VirtualDisplay.Start("env", ":none", $"XDG_CACHE_HOME={caches.FullName}", place, Path.Combine(AppContext.BaseDirectory, "Desktop"), Rehearsal.Word);
+            Assert.Equal("", program.StandardError.ReadToEnd());
+            program.WaitForExit();
+            Assert.Equal((0, isDone), (program.ExitCode, File.Exists(Path.Combine(caches.FullName, "Player", "Rehearsed"))));
+        }
+        finally { caches.Delete(true); }
     }
 }

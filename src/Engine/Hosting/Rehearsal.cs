@@ -1,9 +1,11 @@
 using System.ComponentModel;
 using System.Diagnostics;
 using System.Numerics;
+using System.Reflection;
 using Engine.Base;
 using Engine.Content.Shapes;
 using Engine.Files;
+using Engine.Hosting.Sdl;
 using Engine.Rendering;
 using Engine.Scenes;
 
@@ -21,50 +23,61 @@ public static class Rehearsal
 
     private const int MostFrames = 600;
 
-    /// <summary>Beside what the driver keeps: whoever empties one empties both.</summary>
-    private static string Mark
-    {
-        get
-        {
-            var caches = Environment.GetEnvironmentVariable("XDG_CACHE_HOME") is { Length: > 0 } set ? set
-                : Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile, Environment.SpecialFolderOption.DoNotVerify), ".cache");
-            return Path.Combine(caches, Folders.ProductName, "Rehearsed");
-        }
-    }
+    /// <summary>Whether it is done on this machine. Beside what the driver keeps: whoever empties one empties both.</summary>
+    private static string? Mark => DriverCache.Folder is { } kept ? Path.Combine(kept, Folders.ProductName, "Rehearsed") : null;
 
     /// <summary>Starts the other process, if this machine has not seen it yet. Asked with an open window.</summary>
     public static void Begin()
     {
-        if (!OperatingSystem.IsLinux() || !Card.IsSoftware || Environment.ProcessPath is not { } program) return;
+        if (!OperatingSystem.IsLinux() || !Card.IsSoftware || Mark is not { } mark || Environment.ProcessPath is not { } program) return;
         var wanted = Card.Programs;
+        // A school without a starter for this system calls the runtime with our code.
+        string[] words = Path.GetFileName(program) == "dotnet" ? [Assembly.GetEntryAssembly()!.Location, Word] : [Word];
+        // Whoever reads along what the player says would wait for the end of both.
+        var start = new ProcessStartInfo(program, words) { RedirectStandardOutput = true, RedirectStandardError = true };
         Task.Run(() =>
         {
             try
             {
-                if (File.Exists(Mark) && File.ReadAllText(Mark) == wanted) return;
-                // First of all: where nothing can be kept, there would be one at each start.
-                Directory.CreateDirectory(Path.GetDirectoryName(Mark)!);
-                File.WriteAllText(Mark, wanted);
-                Process.Start(program, Word).Dispose();
+                if (IsDue(mark, wanted)) Process.Start(start)!.Dispose();
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException or Win32Exception) { Log.Warn($"The first pictures will take longer: {e.Message}"); }
         });
     }
 
-    /// <summary>What that process does.</summary>
+    /// <summary>
+    /// Notes that it begins. One that did not come to its end, as when the machine was switched off, is begun once more, but no
+    /// third time: something may end each of them.
+    /// </summary>
+    internal static bool IsDue(string mark, string wanted)
+    {
+        const string begun = " begun";
+        var noted = File.Exists(mark) ? File.ReadAllText(mark) : "";
+        if (noted == wanted) return false;
+        Directory.CreateDirectory(Path.GetDirectoryName(mark)!);
+        File.WriteAllText(mark, noted == wanted + begun ? wanted : wanted + begun);
+        return true;
+    }
+
+    /// <summary>What that process does. Nobody waits for it, so nobody is told when it cannot.</summary>
     public static void Run()
     {
-        Process.GetCurrentProcess().PriorityClass = ProcessPriorityClass.Idle;
         Log.ToConsole = false;
-        var folder = Directory.CreateTempSubdirectory();
         try
         {
+            Process.GetCurrentProcess().PriorityClass = ProcessPriorityClass.Idle;
+            // Where memory runs out the system ends the largest program, which is the learner's own.
+            File.WriteAllText("/proc/self/oom_score_adj", "1000");
             using var window = Window.Open("", 640, 360, isHidden: true);
-            App.Start(new() { Window = window, DrivenClock = true, LearnerFolder = folder.FullName });
+            // Who is impatient at the first start has soon started two players.
+            using var held = Mark is { } mark ? HeldPlace.Take(mark) : null;
+            if (held is null) return;
+            App.Start(new() { Window = window, DrivenClock = true });
             Show();
+            File.WriteAllText(held.Path, Card.Programs);
             App.Stop();
         }
-        finally { folder.Delete(recursive: true); }
+        catch (Exception) { /* The display may be gone by now, or the disk full: the first pictures only take longer. */ }
     }
 
     /// <summary>
@@ -92,8 +105,34 @@ public static class Rehearsal
         Graphics.Fade(new(default, new(64, 64, 0)), 0.1f);
         camera.Owner.Position = new(0.1f, 0, 0);
         App.Frame(1 / 60.0);
-        for (var i = 0; i < MostFrames && !Graphics.IsFinished; i++) App.Frame(1 / 60.0);
+        Finish();
         Graphics.CaptureScene(64);
+        // Few lessons have people.
+        for (var i = 0; i < 5; i++)
+        {
+            var person = new SceneObject("Person") { Position = new(-2, 0.6f * i - 1.4f, 4) };
+            person.Add<SkinnedMeshRenderer>(shown => (shown.Mesh, shown.SharedMaterial, shown.Bones) = (Skin(), surfaces[i], [person]));
+        }
+        App.Frame(1 / 60.0);
+        Finish();
+
+        static void Finish()
+        {
+            for (var i = 0; i < MostFrames && !Graphics.IsFinished; i++) App.Frame(1 / 60.0);
+        }
+    }
+
+    /// <summary>What people have, whose corners follow bones.</summary>
+    internal static Mesh Skin()
+    {
+        var box = Shape.Box(new(0.3f));
+        return new("Skin", box.Positions, box.Indices)
+        {
+            Normals = box.Normals,
+            Uvs = box.Uvs,
+            BoneIndices = new Vector4[box.Positions.Length],
+            BoneWeights = [.. box.Positions.Select(static _ => Vector4.UnitX)],
+        };
     }
 
     /// <summary>What lessons are made of. Drivers tell pictures apart by whether their sides are powers of two.</summary>

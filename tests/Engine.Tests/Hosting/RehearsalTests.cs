@@ -3,6 +3,7 @@ using Engine.Hosting;
 using Engine.Rendering;
 using Engine.Scenes;
 using Engine.Tests.Content;
+using Folders = Engine.Files.Folders;
 
 namespace Engine.Tests.Hosting;
 
@@ -42,8 +43,18 @@ public class RehearsalTests : EngineTest
             </Scene>
             """));
         SceneLoad.Place(SceneFile.Read(new FolderSource(source.Name) { Next = Store.Source }, "a.xml")!);
+        var person = new SceneObject("Person");
+        person.Add<SkinnedMeshRenderer>(shown => (shown.Mesh, shown.Bones) = (Rehearsal.Skin(), [person]));
         Frames(120);
         Assert.True(Graphics.IsFinished);
         Assert.Equal(known, ShaderProgram.Count);
+    }
+
+    /// <summary>The machine is switched off meanwhile, or the driver ends each of them.</summary>
+    [Fact]
+    public void OneThatWasCutOffIsBegunOnceMore()
+    {
+        var mark = Path.Combine(Folders.Persistent, "cache", "Rehearsed");
+        Assert.Equal([true, true, false, true], from driver in (string[])["old", "old", "old", "new"] select Rehearsal.IsDue(mark, driver));
     }
 }

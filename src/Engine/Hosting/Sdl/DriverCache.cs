@@ -11,14 +11,22 @@ internal static partial class DriverCache
 {
     private const int ListLength = 8 + 65536 * 20;
 
+    /// <summary>Where the driver keeps its own folder; null where it keeps nothing.</summary>
+    public static string? Folder { get; private set; }
+
     /// <summary>Of use only before there is anything to draw with.</summary>
     public static void Prepare()
     {
+        Folder = null;
         var folder = Array.Find([Environment.GetEnvironmentVariable("MESA_SHADER_CACHE_DIR"), Environment.GetEnvironmentVariable("XDG_CACHE_HOME")], static place => Path.IsPathFullyQualified(place ?? ""))
-            ?? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), ".cache");
+            ?? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile, Environment.SpecialFolderOption.DoNotVerify), ".cache");
         try
         {
-            if (MakeRoom(Path.Combine(folder, "mesa_shader_cache"))) return;
+            if (MakeRoom(Path.Combine(folder, "mesa_shader_cache")))
+            {
+                Folder = folder;
+                return;
+            }
             Log.Warn($"{folder} has no room for what the driver compiles, which takes longer at each start");
             setenv("MESA_SHADER_CACHE_DISABLE", "true", 1);
         }
