@@ -232,6 +232,25 @@ public class DrawnTests : EngineTest
         Assert.NotEqual(new Color(1, 0, 0), Graphics.Capture()![480, 270]);
     }
 
+    /// <summary>The card needs no pixels of them. In a report they were missing, with all that stood out against them.</summary>
+    [Fact]
+    public void ADrawingHoldsLargeGroundsAndPictures()
+    {
+        Open("""
+            <Scene>
+              <Element name="Screen">
+                <Canvas />
+                <Element name="Report" dock="top left" margin="40" width="800" height="800"> <Panel dock="fill" fill="#00FF00" /> <Image name="Photo" dock="top left" width="700" height="400" /> </Element>
+              </Element>
+            </Scene>
+            """);
+        World.Find("Photo")!.Get<Image>()!.Texture = new(new Picture(1, 1) { [0, 0] = new(0, 0, 1) });
+        Frames(2);
+        using var drawing = new Drawing(World.Find("Report")!);
+        var picture = drawing.Take(0.5f, 0, 400, Color.White);
+        Assert.Equal((new Color(0, 0, 1), new Color(0, 1, 0)), (picture[100, 100], picture[100, 300]));
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
