@@ -50,6 +50,27 @@ public class DrawnTests : EngineTest
         Assert.True(different < most, $"{name}: {different} values differ");
     }
 
+    /// <summary>Only where something lies on a page is it laid over the scene.</summary>
+    [Fact]
+    public void WhatIsLargerThanItsPlaceIsSeenAllTheSame()
+    {
+        Open("""
+            <Scene>
+              <Element name="Screen">
+                <Canvas />
+                <Label name="Note" dock="top left" margin="100 100 0 0" width="120" height="28" text="这里写着一段比它的位置更长的说明，一行放不下，要好几行才行" />
+                <Icon dock="top left" margin="800 100 0 0" width="10" height="10" size="64" glyph="layers" />
+                <Label name="Far" dock="bottom right" text="很远" />
+              </Element>
+            </Scene>
+            """);
+        Frames(2);
+        Same("larger");
+        World.Find("Note")!.Get<Label>()!.Text = "短";
+        Frames(2);
+        Same("shorter");
+    }
+
     /// <summary>It took two gigabytes, anew with every change, and the program stood still.</summary>
     [Fact]
     public void AnElementInTheSceneMayBeOfAnySize()
