@@ -76,6 +76,7 @@ internal static class Canvases
     {
         if (!Card.IsOpen) return;
         Fades.Draw();
+        Composer.Begin();
         var order = 0;
         foreach (var content in Shown)
         {

@@ -127,9 +127,9 @@ internal static class Transport
     private static bool IsTrusted(object sender, X509Certificate? certificate, X509Chain? chain, SslPolicyErrors problems)
     {
         if (problems == SslPolicyErrors.None) return true;
-        var reasons = chain?.ChainStatus.Select(static status => status.Status.ToString()) ?? [];
-        Log.Warn($"The certificate of {(sender as SslStream)?.TargetHostName} is not trusted ({string.Join(", ", reasons.Prepend(problems.ToString()))}): {certificate?.Subject}, issued by {certificate?.Issuer}, valid until {certificate?.GetExpirationDateString()}");
-        return false;
+        var reasons = (chain?.ChainStatus ?? []).Select(static status => status.Status).ToArray();
+        Log.Warn($"The certificate of {(sender as SslStream)?.TargetHostName} is not trusted ({string.Join(", ", reasons.Select(static reason => reason.ToString()).Prepend(problems.ToString()))}): {certificate?.Subject}, issued by {certificate?.Issuer}, valid until {certificate?.GetExpirationDateString()}");
+        return reasons.Contains(X509ChainStatusFlags.NotTimeValid) ? throw new CertificateDateException() : false;
     }
 
     /// <summary>The system's proxy, but never for servers on this machine: it could not reach them.</summary>
@@ -140,3 +140,6 @@ internal static class Transport
         public bool IsBypassed(Uri host) => host.IsLoopback || HttpClient.DefaultProxy.IsBypassed(host);
     }
 }
+
+/// <summary>The server's certificate is not valid on the day that this machine shows: it has run out, or the machine's clock is wrong.</summary>
+public sealed class CertificateDateException() : AuthenticationException("The certificate is not valid on the day that this machine shows.");

@@ -44,10 +44,14 @@ internal static class Backdrop
     }
 
     /// <summary>Makes one more for the next who needs it, as the first fade over a scene that moves does.</summary>
-    public static void MakeSpare(int width, int height)
+    /// <param name="most">How many there should be.</param>
+    public static void MakeSpare(Target frame, int most = MostSpare)
     {
-        if (spare.Count == MostSpare) return;
-        Texture? picture = Make(width, height);
+        if (spare.Count >= most) return;
+        Texture? picture = Make(frame.Width, frame.Height);
+        // Its memory comes only when something is written there.
+        frame.Use();
+        Card.Gl.CopyTexSubImage2D(TextureTarget.Texture2D, 0, 0, 0, 0, 0, (uint)frame.Width, (uint)frame.Height);
         Leave(ref picture);
     }
 

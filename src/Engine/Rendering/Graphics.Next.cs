@@ -96,7 +96,7 @@ public static partial class Graphics
         }
         if (ReadyForBetter.Add(HashCode.Combine(Screen.Width, Screen.Height)))
         {
-            Backdrop.MakeSpare(Screen.Width, Screen.Height);
+            Backdrop.MakeSpare(frame!);
             if (Shot.IsOver(share)) return false;
         }
         for (var i = 0; i < shotCount; i++)

@@ -184,8 +184,12 @@ public static partial class Graphics
         }
         drawn = (sceneNow, interfaceNow);
         HasPicture |= somethingSeen || QuadBatch.AnyOverlay;
+        // While nothing happens, what the next fade takes is made: that has to begin at once.
+        if (!isNew && Card.IsSoftware && !Time.Driven) Backdrop.MakeSpare(frame!, PicturesOfFade);
         return isNew;
     }
+
+    private const int PicturesOfFade = 3;
 
     private static bool waits, pauses, isLate;
 

@@ -18,12 +18,15 @@ public static class ValueQuestion
     {
         if (counts) execute();
         else if (missing is not null) TipsWinManager.Tell(missing);
-        else if (MsgWinManager.Instance != null)
-            MsgWinManager.Instance.ShowMsg("本步骤需要验证操作的结果数据，确定的话将完成当前步骤并锁定此操作数据，取消的话还可以重新调节。" + (value.Length > 0 ? "\n" + value : ""), "确定", () =>
+        else if (MsgWinManager.Instance is var box && box != null)
+        {
+            box.ShowMsg("本步骤需要验证操作的结果数据，确定的话将完成当前步骤并锁定此操作数据，取消的话还可以重新调节。" + (value.Length > 0 ? "\n" + value : ""), "确定", () =>
             {
                 if (trigger == null) return;
                 wrong?.Invoke();
                 execute();
             }, destroys: true);
+            box.LiesOverDrag = true;
+        }
     }
 }

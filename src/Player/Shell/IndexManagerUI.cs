@@ -1,6 +1,3 @@
-using System.Net;
-using System.Net.Sockets;
-using System.Text.RegularExpressions;
 using Engine.Base;
 using Engine.Hosting;
 using Engine.Interface;
@@ -95,20 +92,7 @@ public sealed class IndexManagerUI : GeneralWindow
     public void SetTypedServer()
     {
         if (Platform.IsWebBuild) return;
-        var (source, request) = (ReadTyped(serverSourceIPIF.Text, serverSourcePortIF.Text), ReadTyped(serverRequestIPIF.Text, serverRequestPortIF.Text));
-        SetServer(source.Host, request.Host, source.Port, request.Port);
-    }
-
-    /// <summary>People also copy a whole address into the first field, port and all, or type it with the signs of a Chinese keyboard.</summary>
-    private static (string Host, string Port) ReadTyped(string host, string port)
-    {
-        (host, port) = (Plain(host), Plain(port));
-        if (!host.Contains('[') && IPAddress.TryParse(host, out var number) && number.AddressFamily == AddressFamily.InterNetworkV6) return ($"[{number}]", port);
-        if (!Uri.TryCreate(host.Contains("://") ? host : "http://" + host, UriKind.Absolute, out var address)) return (host, port);
-        var namesPort = Regex.IsMatch(host, @":\d+(/|$)") || port == "" && host.Contains("://");
-        return (address.Host, namesPort ? $"{address.Port}" : port);
-
-        static string Plain(string text) => string.Concat(text.Where(letter => letter != ' ').Select(letter => letter switch { '。' => '.', >= '！' and <= '～' => (char)(letter - '！' + '!'), _ => letter }));
+        SetServer(serverSourceIPIF.Text, serverRequestIPIF.Text, serverSourcePortIF.Text, serverRequestPortIF.Text);
     }
 
     /// <summary>Takes one of the servers on offer.</summary>

@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Security;
 using System.Net.Sockets;
+using System.Security.Authentication;
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
 using System.Text;
@@ -325,11 +326,13 @@ public class RequestTests : ServerTest
         Assert.Equal("SocketException", First());
     }
 
-    [Fact]
-    public void A_certificate_that_is_not_trusted_is_named_in_the_log()
+    [Theory]
+    [InlineData(1, typeof(AuthenticationException))]
+    [InlineData(-1, typeof(CertificateDateException))]
+    public void A_certificate_that_is_not_trusted_is_named_in_the_log(int daysLeft, Type told)
     {
         using var key = RSA.Create(2048);
-        using var own = new CertificateRequest("CN=school.example", key, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1).CreateSelfSigned(DateTimeOffset.Now.AddDays(-1), DateTimeOffset.Now.AddDays(1));
+        using var own = new CertificateRequest("CN=school.example", key, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1).CreateSelfSigned(DateTimeOffset.Now.AddDays(-2), DateTimeOffset.Now.AddDays(daysLeft));
         using var certificate = X509CertificateLoader.LoadPkcs12(own.Export(X509ContentType.Pfx), null);
         using var listener = new TcpListener(IPAddress.Loopback, 0);
         listener.Start();
@@ -339,7 +342,7 @@ public class RequestTests : ServerTest
             stream.AuthenticateAsServer(certificate);
         }, TestContext.Current.CancellationToken);
         var request = Answered(Request.Get($"https://127.0.0.1:{((IPEndPoint)listener.LocalEndpoint).Port}/a"));
-        Assert.Equal(HttpRequestError.SecureConnectionError, (request.Cause as HttpRequestException)?.HttpRequestError);
+        Assert.Equal((HttpRequestError.SecureConnectionError, told), (((HttpRequestException)request.Cause!).HttpRequestError, request.Cause.InnerException!.GetType()));
         Assert.Contains(LogLines, line => line.Text.Contains("CN=school.example") && line.Text.Contains("127.0.0.1"));
         Until(() => serving.IsCompleted);
     }

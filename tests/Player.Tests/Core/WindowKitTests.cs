@@ -4,6 +4,7 @@ using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
+using Player.Judging;
 
 namespace Player.Tests.Core;
 
@@ -112,6 +113,26 @@ public class WindowKitTests : PlayerTest
         }
         Assert.Equal((false, true), (agreed, box.isOpen));
         Seconds(0.5);
+        Click("MsgWin/Bottom/ButtonA");
+        Assert.Equal((true, false), (agreed, box.isOpen));
+    }
+
+    /// <summary>The question about a value often lies over the slider that was let go too soon.</summary>
+    [Fact]
+    public void WhoDragsOnWhereTheQuestionLiesAgreesToNothing()
+    {
+        var (box, agreed) = (MsgWinManager.Instance!, false);
+        ValueQuestion.Ask(box, false, "给水量 60%", null, null, () => agreed = true);
+        Seconds(2);
+        var (low, _, high, _) = box.btn1.Owner.Get<Rect>()!.WorldCorners;
+        ScriptedInput.Move(high.X - 5, (low.Y + high.Y) / 2);
+        ScriptedInput.Press();
+        Frames(2);
+        ScriptedInput.Move(low.X + 5, (low.Y + high.Y) / 2);
+        ScriptedInput.Release();
+        Frames(2);
+        Assert.Equal((false, true), (agreed, box.isOpen));
+        Seconds(1);
         Click("MsgWin/Bottom/ButtonA");
         Assert.Equal((true, false), (agreed, box.isOpen));
     }

@@ -469,7 +469,7 @@ public sealed partial class OwedRunsTests : PlayerTest
                 for (var quiet = 0; quiet < 150; quiet++)
                 {
                     Pass(1);
-                    if (!Box.isOpen && !GeneralSrcOpDataManager.Instance!.IsSubmittingSrcOpData) continue;
+                    if (!Box.isOpen && !GeneralSrcOpDataManager.Instance!.IsSubmittingSrcOpData && !GeneralSrcOpDataManager.Instance.IsLooking) continue;
                     quiet = 0;
                     if (!Box.isOpen) Thread.Sleep(1);
                     else if (Box.btn1.Interactable) AnswerAboutLost(Box.tipsText.Text, mayThrowAway: false);

@@ -69,12 +69,14 @@ public sealed class SteplessTests : StationTest
     public void LateAndWrongOperationsCostPoints(int seconds, float lost, float points, string note)
     {
         Begin((made, _) => made.expectTime = 10, objects: 1);
+        Engine.Content.Store.Create("ResourceHost")!.GetBelow<ResourceHost>()!.SetUp(info.Owner, null);
         info.StartMission();
         Seconds(seconds);
         if (lost != 0) info.coreTrackedObjects[0].MinusOperateScoreOfStepByRatio(lost, "");
         Operate(0);
         Assert.Equal(points, info.Score, 0.5f);
         Assert.Contains(note, info.coreTrackedObjects[0].objOpStep.scoringModel);
+        Assert.Equal(points < 100, Window.sheet.Lines.Exists(line => line.Text.Contains(note)));
         info.score = 12;
         Assert.Equal(12, info.Score);
     }

@@ -581,6 +581,7 @@ public sealed class SignInTests : PlayerTest
     [InlineData(" 10。1。1。5：9800 ", "", "http://10.1.1.5:9800/")]
     [InlineData("http://lab.school.cn:9800/", "", "http://lab.school.cn:9800/")]
     [InlineData("http://lab.school.cn/", "", "http://lab.school.cn:80/")]
+    [InlineData("https://lab.school.cn/physics/", "", "https://lab.school.cn:443/physics/")]
     [InlineData("http://lab.school.cn", "９８００", "http://lab.school.cn:9800/")]
     [InlineData("::1", "9800", "http://[::1]:9800/")]
     [InlineData("[::1]:80", "", "http://[::1]:80/")]

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
 
@@ -7,6 +8,26 @@ namespace Engine.Interface;
 /// <summary>Places the sheets of a canvas on the screen or in the world; the graphics card moves, fades and cuts them.</summary>
 internal static class Composer
 {
+    /// <summary>Milliseconds of a frame in which a page may come. A page that opens takes longer, and the old one is still before the learner's eyes: the rest comes with the next frames.</summary>
+    private const double MillisecondsOfNew = 12;
+
+    private static FrameShare share;
+    private static bool anyPage, anyPicture;
+
+    /// <summary>A frame begins.</summary>
+    public static void Begin() => (share, anyPage, anyPicture) = (new(MillisecondsOfNew), false, false);
+
+    /// <summary>Whether something that was not seen before waits for the next frame. One thing comes in each, and all at once where nothing would be seen meanwhile.</summary>
+    private static bool Waits(Sheet? sheet, Texture? live)
+    {
+        if (!Card.IsSoftware || Time.Driven || !Graphics.HasPicture) return false;
+        if (sheet is not null) return sheet.Texture is null && anyPage && share.IsOver;
+        if (live is null or { IsThere: true }) return false;
+        if (anyPicture) return true;
+        anyPicture = true;
+        return !live.Arrive();
+    }
+
     public static void Compose(CanvasContent content, ref int order)
     {
         var canvas = content.Canvas;
@@ -19,11 +40,13 @@ internal static class Composer
             var alpha = layer.Alpha;
             // What cannot be seen is neither drawn nor kept up to date.
             if (alpha <= 0) sheet?.Rest();
-            if (alpha <= 0 || sheet is not null && !sheet.Paint(onScreen: !canvas.InWorld) || live != null && live.Live is null)
+            var isNew = sheet is { Texture: null };
+            if (alpha <= 0 || Waits(sheet, live != null ? live.Live : null) || sheet is not null && !sheet.Paint(onScreen: !canvas.InWorld) || live != null && live.Live is null)
             {
                 batch.Hide();
                 continue;
             }
+            anyPage |= isNew;
             batch.Clear();
             if (sheet is not null)
                 foreach (var part in sheet.Parts) batch.Add(QuadOf(sheet, part));

@@ -58,7 +58,7 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     public bool NeverByEnter { get; set; }
 
     /// <summary>Whether nobody can have read yet what it stands for: a click is meant for what was there before.</summary>
-    public Func<bool>? IsUnread { get; set; }
+    public Func<PointerEvent, bool>? IsUnread { get; set; }
 
     public SceneEvent onClick = new();
 
@@ -78,7 +78,7 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
         if (pointer.Clicks == 1) clicked = Shown;
         // What the first of several quick clicks has switched, the others do not switch back.
         var window = Owner.GetAbove<Window>();
-        if (Once && pointer.Clicks > 1 || Shown != clicked || window != null && window.IsArriving || IsUnread?.Invoke() == true || !CanSubmit) return;
+        if (Once && pointer.Clicks > 1 || Shown != clicked || window != null && window.IsArriving || IsUnread?.Invoke(pointer) == true || !CanSubmit) return;
         TellClicked();
         Submit();
     }

@@ -54,6 +54,8 @@ internal static class Reason
         {
             TimeoutException => Silent,
             ForeignPageException page => page.IsPage ? NetworkSignIn : "服务器出错",
+            // Old machines forget the date when they are switched off.
+            HttpRequestException { InnerException: CertificateDateException } => $"服务器的证书在 {Time.LocalNow:yyyy-MM-dd} 无效，请先核对这台电脑的日期",
             HttpRequestException { HttpRequestError: HttpRequestError.SecureConnectionError } => "这台电脑不信任服务器的证书",
             HttpRequestException { HttpRequestError: HttpRequestError.ResponseEnded } or HttpRequestException { InnerException: IOException } or HttpIOException or IOException { InnerException: SocketException } => CutOff,
             IOException or UnauthorizedAccessException => Of(cause),

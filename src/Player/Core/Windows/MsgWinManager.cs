@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
@@ -27,6 +28,9 @@ public sealed class MsgWinManager : QVStaticWindow
 
     /// <summary>Often a question follows the answer to another one, whose button was there: a slow double click would answer both.</summary>
     private ShownAnswer asked;
+
+    /// <summary>Often it lies over the very thing that was let go: who drags there wants that one again, and answers nothing.</summary>
+    internal bool LiesOverDrag { get; set; }
 
     private Func<string, string>? words;
 
@@ -126,6 +130,7 @@ public sealed class MsgWinManager : QVStaticWindow
         OpenWindow(false);
         asked.Show();
         Rest(false);
+        LiesOverDrag = false;
         putAway = null;
         btn1.NeverByEnter = btn2.NeverByEnter = false;
         btn1.Look = ButtonLook.Primary;
@@ -141,7 +146,7 @@ public sealed class MsgWinManager : QVStaticWindow
         if (button == null) return;
         button.Owner.Active = true;
         if (button.Owner.GetBelow<Label>(inactiveToo: true) is { } text) text.Text = Wording.OfProgram(label) is var own && own != label ? own : (words ?? Wording.Of)(label);
-        button.IsUnread = () => !asked.WasRead;
+        button.IsUnread = click => !asked.WasRead || LiesOverDrag && IsDrag(click);
         button.onClick.ClearAll();
         button.onClick.Add(() =>
         {
@@ -149,6 +154,9 @@ public sealed class MsgWinManager : QVStaticWindow
             action?.Invoke();
         });
     }
+
+    /// <summary>A finger slips further when it taps.</summary>
+    private static bool IsDrag(PointerEvent click) => Vector2.Distance(click.Position, click.PressPosition) > Pointer.DragDistance * (click.PointerId >= 0 ? 3 : 1);
 
     private static void Hide(Button? button)
     {

@@ -171,6 +171,8 @@ public sealed partial class GeneralSrcOpDataManager
                 if (!IsHere()) yield break;
                 if (!UnsentRuns.IsKept(run.file)) continue;
                 IsSubmittingSrcOpData = true;
+                // The question has gone, and a slow server takes its time.
+                TipsWinManager.Tell($"正在提交“{run.Name}”，请稍候");
                 var (record, ended) = (run.Record(), false);
                 if (outside != null)
                 {

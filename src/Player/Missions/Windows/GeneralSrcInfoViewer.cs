@@ -1,3 +1,4 @@
+using System.Globalization;
 using Engine.Base;
 using Engine.Content;
 using Engine.Interface;
@@ -125,6 +126,10 @@ public sealed class GeneralSrcInfoViewer : PagedWindow, IReportContentScrollView
             var step = srcInfo.srcSimpleOpSteps[i];
             sheet.WriteLine("Op" + i, $"{begin}{step.startTime:HH:mm:ss}-{step.endTime:HH:mm:ss}{end}{begin}{Wording.Of(step.title ?? "")}{end}{Wording.Of(step.opDesc ?? "")}");
         }
+        // Nothing was said when the points were lost, and the operations alone do not tell what for.
+        foreach (var tracked in srcInfo.coreTrackedObjects)
+            if (tracked.IsFinished && tracked.scoreOfStep < tracked.fullScoreOfStep - 0.05f)
+                sheet.WriteLine("Lost" + sheet.Lines.Count, $"{begin}{Wording.Of(tracked.stepName)}{end}{Wording.Of($"【{tracked.GetScore.ToString("F1", CultureInfo.InvariantCulture)}({tracked.Points.Grade})】")}{Wording.Of(tracked.objOpStep.scoringModel)}", poor: true);
         sheet.End(srcInfo.HaveFinishedStepsCount, srcInfo.TrackedObjectsCount, srcInfo.Score, Wording.Of("用时：") + $" {GeneralUtility.ParseDurationToHMS(srcInfo.FinishedAll ? srcInfo.TotalUsedTime : srcInfo.PastTime)}    " + Wording.Of("完成度："), Wording.Of("得分："));
     }
 

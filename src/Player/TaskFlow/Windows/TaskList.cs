@@ -30,7 +30,7 @@ public sealed class TaskList : FlowList
     protected override void OnStart()
     {
         base.OnStart();
-        tipsBtn.IsUnread = autoExecuteBtn.IsUnread = submitCurStepBtn.IsUnread = () => !opened.WasRead;
+        tipsBtn.IsUnread = autoExecuteBtn.IsUnread = submitCurStepBtn.IsUnread = _ => !opened.WasRead;
     }
 
     /// <summary>Its buttons come to stand where 继续任务 was.</summary>

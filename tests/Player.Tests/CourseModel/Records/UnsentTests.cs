@@ -80,6 +80,7 @@ public sealed class UnsentTests : AccountTest
         // Refused, it stays.
         Server.On("/user/submitSrcOpData").Answer(200, """{"code":17}""");
         Box.btn1.Submit();
+        Until(() => Tip == "正在提交“滴定”，请稍候");
         Until(() => Tip == "上次未交成的“滴定”仍未被接收：接口关闭");
         Seconds(0.5);
         Assert.False(Box.isOpen);
