@@ -253,6 +253,23 @@ public class DrawnTests : EngineTest
         Assert.NotEqual(new Color(1, 0, 0), Graphics.Capture()![480, 270]);
     }
 
+    /// <summary>Large pictures come in pieces. A deck was dark for a moment whenever its page was turned.</summary>
+    [Fact]
+    public void ThePictureThatTakesThePlaceOfAnotherIsThereAtOnce()
+    {
+        App.Stop();
+        App.Start(new() { Window = window });
+        Open("""<Scene> <Element name="Screen"> <Canvas /> <Image name="Page" dock="fill" /> </Element> </Scene>""");
+        var page = World.Find("Page")!.Get<Image>()!;
+        Texture Large(Color color) => new(new Picture(1, 1) { [0, 0] = color }.Resized(2000, 1200)) { Smaller = false };
+        page.Texture = Large(new(1, 0, 0));
+        Frames(20);
+        Assert.Equal(new Color(1, 0, 0), Graphics.Capture()![480, 270]);
+        page.Texture = Large(new(0, 0, 1));
+        Frames();
+        Assert.Equal(new Color(0, 0, 1), Graphics.Capture()![480, 270]);
+    }
+
     /// <summary>The card needs no pixels of them. In a report they were missing, with all that stood out against them.</summary>
     [Fact]
     public void ADrawingHoldsLargeGroundsAndPictures()

@@ -41,7 +41,9 @@ internal static class Composer
             // What cannot be seen is neither drawn nor kept up to date.
             if (alpha <= 0) sheet?.Rest();
             var isNew = sheet is { Texture: null };
-            if (alpha <= 0 || Waits(sheet, live != null ? live.Live : null) || sheet is not null && !sheet.Paint(onScreen: !canvas.InWorld) || live != null && live.Live is null)
+            // Where a picture takes the place of another one, as the next page of a deck does, there would be a hole until it came.
+            var replaces = live != null && live.Place.SeenLive >= Time.Frame - 1;
+            if (alpha <= 0 || !replaces && Waits(sheet, live != null ? live.Live : null) || sheet is not null && !sheet.Paint(onScreen: !canvas.InWorld) || live != null && live.Live is null)
             {
                 batch.Hide();
                 continue;
@@ -69,6 +71,7 @@ internal static class Composer
             batch.Fade = fading is null ? null : (fading, fading.Group!.Alpha);
             (batch.Place, batch.Alpha) = (place, fading is null ? alpha : alpha / fading.Group!.Alpha);
             batch.Show();
+            if (live != null) live.Place.SeenLive = Time.Frame;
         }
     }
 
