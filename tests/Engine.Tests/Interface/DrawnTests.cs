@@ -50,6 +50,27 @@ public class DrawnTests : EngineTest
         Assert.True(different < most, $"{name}: {different} values differ");
     }
 
+    /// <summary>Only where something lies on a page is it laid over the scene.</summary>
+    [Fact]
+    public void WhatIsLargerThanItsPlaceIsSeenAllTheSame()
+    {
+        Open("""
+            <Scene>
+              <Element name="Screen">
+                <Canvas />
+                <Label name="Note" dock="top left" margin="100 100 0 0" width="120" height="28" text="这里写着一段比它的位置更长的说明，一行放不下，要好几行才行" />
+                <Icon dock="top left" margin="800 100 0 0" width="10" height="10" size="64" glyph="layers" />
+                <Label name="Far" dock="bottom right" text="很远" />
+              </Element>
+            </Scene>
+            """);
+        Frames(2);
+        Same("larger");
+        World.Find("Note")!.Get<Label>()!.Text = "短";
+        Frames(2);
+        Same("shorter");
+    }
+
     /// <summary>It took two gigabytes, anew with every change, and the program stood still.</summary>
     [Fact]
     public void AnElementInTheSceneMayBeOfAnySize()
@@ -230,6 +251,42 @@ public class DrawnTests : EngineTest
         var picture = Graphics.CaptureScene(96)!;
         Assert.Equal((96, 54, new Color(1, 0, 0)), (picture.Width, picture.Height, picture[48, 27]));
         Assert.NotEqual(new Color(1, 0, 0), Graphics.Capture()![480, 270]);
+    }
+
+    /// <summary>Large pictures come in pieces. A deck was dark for a moment whenever its page was turned.</summary>
+    [Fact]
+    public void ThePictureThatTakesThePlaceOfAnotherIsThereAtOnce()
+    {
+        App.Stop();
+        App.Start(new() { Window = window });
+        Open("""<Scene> <Element name="Screen"> <Canvas /> <Image name="Page" dock="fill" /> </Element> </Scene>""");
+        var page = World.Find("Page")!.Get<Image>()!;
+        Texture Large(Color color) => new(new Picture(1, 1) { [0, 0] = color }.Resized(2000, 1200)) { Smaller = false };
+        page.Texture = Large(new(1, 0, 0));
+        Frames(20);
+        Assert.Equal(new Color(1, 0, 0), Graphics.Capture()![480, 270]);
+        page.Texture = Large(new(0, 0, 1));
+        Frames();
+        Assert.Equal(new Color(0, 0, 1), Graphics.Capture()![480, 270]);
+    }
+
+    /// <summary>The card needs no pixels of them. In a report they were missing, with all that stood out against them.</summary>
+    [Fact]
+    public void ADrawingHoldsLargeGroundsAndPictures()
+    {
+        Open("""
+            <Scene>
+              <Element name="Screen">
+                <Canvas />
+                <Element name="Report" dock="top left" margin="40" width="800" height="800"> <Panel dock="fill" fill="#00FF00" /> <Image name="Photo" dock="top left" width="700" height="400" /> </Element>
+              </Element>
+            </Scene>
+            """);
+        World.Find("Photo")!.Get<Image>()!.Texture = new(new Picture(1, 1) { [0, 0] = new(0, 0, 1) });
+        Frames(2);
+        using var drawing = new Drawing(World.Find("Report")!);
+        var picture = drawing.Take(0.5f, 0, 400, Color.White);
+        Assert.Equal((new Color(0, 0, 1), new Color(0, 1, 0)), (picture[100, 100], picture[100, 300]));
     }
 
     [Theory]

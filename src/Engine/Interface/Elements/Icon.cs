@@ -45,6 +45,9 @@ public sealed class Icon : Graphic, IMeasured
 
     public float PreferredHeight(float width) => Size;
 
+    /// <summary>It keeps its size in an element that is smaller.</summary>
+    protected internal override float Overflow => Owner.Driver is Rect rect ? MathF.Max(0, (Size - MathF.Min(rect.Size.X, rect.Size.Y)) / 2) : 0;
+
     protected internal override void Paint(SKCanvas canvas, float width, float height) =>
         Icons.Draw(canvas, Glyph, (width - Size) / 2, (height - Size) / 2, Size, Color);
 }

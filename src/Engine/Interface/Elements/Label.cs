@@ -13,7 +13,13 @@ public sealed class Label : Graphic, IText, IMeasured
     private string text = "";
     private Color color = Theme.ColorOf("text1");
     private TextBlock? block, measured;
-    private float blockWidth = -1, measuredWidth = -1;
+    private float blockWidth = -1, measuredWidth = -1, below = Around;
+
+    /// <summary>Letters reach out of their lines a little.</summary>
+    private const float Around = 4;
+
+    /// <summary>What goes on for longer than a screen is read by nobody.</summary>
+    private const float MostBelow = 1000;
 
     public Label() => AcceptsPointers = false;
 
@@ -101,11 +107,19 @@ public sealed class Label : Graphic, IText, IMeasured
 
     public float PreferredHeight(float width) => Measure(look.Wrap ? width : float.PositiveInfinity).Height;
 
-    protected internal override float Overflow => 4;
+    /// <summary>A text that needs more lines than it has room for goes on below that: how far is known once it is drawn.</summary>
+    protected internal override float Overflow => below;
 
     protected internal override void Paint(SKCanvas canvas, float width, float height)
     {
         var shown = Block(width);
+        var reach = Math.Clamp(shown.Height - height, Around, MostBelow);
+        if (reach != below)
+        {
+            below = reach;
+            Repaint();
+            Rect.PlaceVersion++;
+        }
         shown.Draw(canvas, 0, Centered ? MathF.Max(0, (height - shown.Height) / 2) : 0, letters: VisibleLetters < 0 ? int.MaxValue : VisibleLetters);
     }
 

@@ -109,7 +109,8 @@ internal sealed class CanvasContent(Canvas canvas) : IDisposable
         if (graphic is Box { Shadow: ShadowKind.Window or ShadowKind.Behind or ShadowKind.PopUp } ground) Panels.Add((ground, layer));
         if (graphic.Live is not null)
         {
-            graphic.Place.Matrix = toLayer;
+            // Also for those who draw it without the card, as for a report.
+            (graphic.Place.Matrix, graphic.Place.Size, graphic.Place.Min) = (toLayer, rect.Size, rect.LocalMin);
             Items.Add((null, graphic, layer));
             return;
         }

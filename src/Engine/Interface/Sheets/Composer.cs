@@ -18,15 +18,15 @@ internal static class Composer
     public static void Begin() => (share, anyPage, anyPicture) = (new(MillisecondsOfNew), false, false);
 
     /// <summary>Whether something that was not seen before waits for the next frame. One thing comes in each, and all at once where nothing would be seen meanwhile.</summary>
-    private static bool Waits(QuadBatch batch, Sheet? sheet, Texture? live)
+    private static bool Waits(Sheet? sheet, Graphic? live)
     {
-        // Where another picture stood a hole would be seen.
-        if (!Card.IsSoftware || Time.Driven || !Graphics.HasPicture || batch.IsShown) return false;
-        if (sheet is not null) return sheet.Texture is null && anyPage && share.IsOver;
-        if (live is null or { IsThere: true }) return false;
+        if (!Card.IsSoftware || Time.Driven || !Graphics.HasPicture) return false;
+        // What takes the place of something in sight, as the next page of a deck does, would leave a hole until it came.
+        if (sheet is not null) return sheet is { Texture: null, TakesOver: false } && anyPage && share.IsOver;
+        if (live!.Live is not { IsThere: false } picture || live.Place.SeenLive >= Time.Frame - 1) return false;
         if (anyPicture) return true;
         anyPicture = true;
-        return !live.Arrive();
+        return !picture.Arrive();
     }
 
     public static void Compose(CanvasContent content, ref int order)
@@ -42,7 +42,7 @@ internal static class Composer
             // What cannot be seen is neither drawn nor kept up to date.
             if (alpha <= 0) sheet?.Rest();
             var isNew = sheet is { Texture: null };
-            if (alpha <= 0 || Waits(batch, sheet, live != null ? live.Live : null) || sheet is not null && !sheet.Paint(onScreen: !canvas.InWorld) || live != null && live.Live is null)
+            if (alpha <= 0 || Waits(sheet, live) || sheet is not null && !sheet.Paint(onScreen: !canvas.InWorld) || live != null && live.Live is null)
             {
                 batch.Hide();
                 continue;
@@ -70,6 +70,7 @@ internal static class Composer
             batch.Fade = fading is null ? null : (fading, fading.Group!.Alpha);
             (batch.Place, batch.Alpha) = (place, fading is null ? alpha : alpha / fading.Group!.Alpha);
             batch.Show();
+            if (live != null) live.Place.SeenLive = Time.Frame;
         }
     }
 

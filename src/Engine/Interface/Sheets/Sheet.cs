@@ -37,6 +37,9 @@ internal sealed class Sheet(Layer layer) : IDisposable
 
     public IReadOnlyList<Graphic> Graphics => graphics;
 
+    /// <summary>Some of it was seen on another sheet until now.</summary>
+    public bool TakesOver { get; private set; }
+
     /// <summary>Begins to collect what the sheet holds now.</summary>
     public void Begin(float density)
     {
@@ -50,7 +53,7 @@ internal sealed class Sheet(Layer layer) : IDisposable
             foreach (var graphic in before) graphic.Place.Stale = true;
             Drop();
         }
-        anyStood = false;
+        anyStood = TakesOver = false;
     }
 
     /// <summary>Adds a graphic and notes what it covers and covered before.</summary>
@@ -59,6 +62,7 @@ internal sealed class Sheet(Layer layer) : IDisposable
         var place = graphic.Place;
         var area = AreaOf(graphic, matrix, rect);
         var isNew = place.Sheet != this;
+        TakesOver |= isNew && place.Sheet is { Batch.IsShown: true };
         var moved = isNew || place.Matrix != matrix || place.Size != rect.Size || place.Min != rect.LocalMin;
         if (isNew || moved && place.Size != rect.Size)
         {

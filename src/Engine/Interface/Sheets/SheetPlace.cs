@@ -16,6 +16,9 @@ internal sealed class SheetPlace
     /// <summary>Shows the graphic's own texture, if it has one.</summary>
     public QuadBatch? Live;
 
+    /// <summary>The frame in which that was seen last.</summary>
+    public long SeenLive = -2;
+
     /// <summary>What it covers, in pixels of the sheet's layer.</summary>
     public SKRect Area;
 }
