@@ -19,7 +19,7 @@ public static class Pointers
         get
         {
             foreach (var pointer in All)
-                if (pointer is { IsFinger: true, Present: true, Ray: null }) return pointer;
+                if (pointer is { IsFinger: true, Present: true }) return pointer;
             return null;
         }
     }
