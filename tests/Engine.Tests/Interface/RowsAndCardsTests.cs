@@ -151,6 +151,10 @@ public class RowsAndCardsTests : EngineTest
         ScriptedInput.Strike(Key.Enter);
         Seconds(1);
         Assert.Null(Tip);
+        // Nobody has gone there.
+        Focus.Set(World.Find("Other")!.Get<Button>());
+        Seconds(1);
+        Assert.Null(Tip);
     }
 
     private static string? Tip => World.Find("Tooltip") is { } box ? box.GetBelow<Label>()!.Text : null;

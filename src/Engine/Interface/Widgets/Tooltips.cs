@@ -37,14 +37,15 @@ internal static class Tooltips
     public static void Update()
     {
         var (pointer, focused) = (Pointers.Finger ?? Pointers.Mouse, Focus.Current as Component);
-        var (moved, led) = (pointer.Position != before.At, focused != before.Focused);
+        var (way, led) = (Vector2.Distance(pointer.Position, before.At), focused != before.Focused);
         before = (pointer.Position, focused);
-        byKeys = Focus.ByKeys && focused != null && !moved && (byKeys || led);
+        // Where the focus only comes back to when a window closes, the tip would stand for as long as the learner works elsewhere.
+        byKeys = Focus.ByKeys && focused != null && way == 0 && (led ? Keyboard.Struck.Count > 0 : byKeys);
         var now = byKeys ? focused!.Owner : pointer.Target;
         // Destroyed, it would hold on to the scene around it.
         if (target == null) target = null;
-        // A finger cannot rest on anything without pressing it, but one that moves scrolls.
-        var presses = byKeys ? !led && Keyboard.Struck.Count > 0 : pointer.IsFinger ? moved : pointer.Buttons[0];
+        // A finger cannot rest on anything without pressing it, nor quite still; one that moves on scrolls.
+        var presses = byKeys ? !led && Keyboard.Struck.Count > 0 : pointer.IsFinger ? way > 3 : pointer.Buttons[0];
         if (presses) worked = !pointer.IsFinger && now != null && now.GetAbove<Widget>() is { IsInteractable: true };
         else if (now != target) worked = false;
         // A list may scroll away under the mouse.
