@@ -1,3 +1,4 @@
+using Engine.Base;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Rendering;
@@ -7,7 +8,7 @@ using Player.Core;
 namespace Player.Media;
 
 /// <summary>Shows a slide deck page by page, and remembers where each deck was left. Here: turning the pages.</summary>
-public sealed partial class QVPptWindow : QVWindow, IScrollHandler, IKeyReader
+public sealed partial class QVPptWindow : QVWindow, IScrollHandler, IDragHandler, IKeyReader
 {
     private readonly Dictionary<string, int> dicFromUrlToPageNum = [];
     private PageRange range = PageRange.All;
@@ -80,6 +81,17 @@ public sealed partial class QVPptWindow : QVWindow, IScrollHandler, IKeyReader
             turned -= notches;
             switchPageBtnListener(notches);
         }
+    }
+
+    public void OnDragBegin(PointerEvent pointer) { }
+
+    public void OnDrag(PointerEvent pointer) { }
+
+    /// <summary>Before a wall that is touched there is no key that turns back: a page that fills the screen is pushed to the right.</summary>
+    public void OnDragEnd(PointerEvent pointer)
+    {
+        var way = pointer.Position - pointer.PressPosition;
+        if (isFull && MathF.Abs(way.X) > MathF.Max(MathF.Abs(way.Y), Screen.Height / 20f)) switchPageBtnListener(MathF.Sign(way.X));
     }
 
     /// <summary>

@@ -37,8 +37,10 @@ public sealed class TipManager : Component
         this.text.Text = text;
         enterCallback = confirmed;
         // Only a question holds the learner up.
-        enterBtn.Owner.Active = Owner.Get<Box>()!.Enabled = !passes;
+        enterBtn.Owner.Active = Owner.Get<Box>()!.Enabled = Owner.Get<FocusScope>()!.Enabled = !passes;
         Owner.Active = true;
+        // The keys would go on in the sheet behind it. Who strikes one twice has agreed to nothing.
+        if (!passes) Focus.Set(closeBtn);
         // The time of an earlier tip does not count for this one.
         StopRoutine(hiding);
         hiding = passes ? StartRoutine(HideLater()) : null;

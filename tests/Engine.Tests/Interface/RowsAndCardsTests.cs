@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Base;
 using Engine.Content;
 using Engine.Input;
@@ -129,6 +130,34 @@ public class RowsAndCardsTests : EngineTest
             Assert.Equal(tells, World.Find("Tooltip") != null);
         }
     }
+
+    /// <summary>Many buttons are only a sign, and nothing hovers there.</summary>
+    [Fact]
+    public void AFingerThatRestsAndTheKeysAreToldAsWell()
+    {
+        Open("""<Column dock="center"> <Button name="One" label="甲"> <Tooltip text="打开" /> </Button> <Button name="Other" label="乙"> <Tooltip text="保存" /> </Button> </Column>""");
+        var (low, _, high, _) = World.Find("Other")!.Get<Rect>()!.WorldCorners;
+        var at = new Vector2(low.X + high.X, low.Y + high.Y) / 2;
+        ScriptedInput.Touch(TouchPhase.Began, 1, at);
+        Seconds(0.6);
+        Assert.Equal("保存", Tip);
+        ScriptedInput.Touch(TouchPhase.Ended, 1, at);
+        Frames(3);
+        Assert.Null(Tip);
+        Focus.Set(World.Find("Other")!.Get<Button>());
+        ScriptedInput.Strike(Key.Tab);
+        Seconds(0.6);
+        Assert.Equal("打开", Tip);
+        ScriptedInput.Strike(Key.Enter);
+        Seconds(1);
+        Assert.Null(Tip);
+        // Nobody has gone there.
+        Focus.Set(World.Find("Other")!.Get<Button>());
+        Seconds(1);
+        Assert.Null(Tip);
+    }
+
+    private static string? Tip => World.Find("Tooltip") is { } box ? box.GetBelow<Label>()!.Text : null;
 
     [Fact]
     public void RestingOnAnythingCostsNothing()

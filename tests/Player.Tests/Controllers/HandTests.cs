@@ -268,6 +268,14 @@ public class HandTests : DesktopTest
         Touch(TouchPhase.Began, 1, new(100, 100));
         for (var x = 110; x <= 400; x += 10) Touch(TouchPhase.Moved, 1, new(x, 100));
         Assert.Equal(90, Pivot.LocalEuler.Y, 2);
+        Touch(TouchPhase.Ended, 1, new(400, 100));
+
+        // No wheel is there to come nearer.
+        Touch(TouchPhase.Began, 1, new(400, 100));
+        Touch(TouchPhase.Began, 2, new(500, 100));
+        var far = View.curViewL;
+        for (var x = 510; x <= 600; x += 10) Touch(TouchPhase.Moved, 2, new(x, 100));
+        Assert.Equal(far / 2, View.curViewL, 0.05 * far);
 
         static void Touch(TouchPhase phase, long finger, Vector2 at)
         {

@@ -10,12 +10,12 @@ using Player.Controllers;
 namespace Player.Tests.Controllers;
 
 /// <summary>Somebody who works at any rig, its devices played with mouse and keys, or with a finger.</summary>
-internal sealed class RigHands(Ctrller rig)
+internal sealed class RigHands(Ctrller rig, bool byFinger = false)
 {
     private Vector2 finger;
     private bool isDown, isPressed;
 
-    private bool IsTouched => rig.mInteractiveType == InteractiveType.TouchCtrller3rdPSAtPad;
+    private bool IsTouched => byFinger || rig.mInteractiveType == InteractiveType.TouchCtrller3rdPSAtPad;
 
     /// <summary>Clicks a thing of the scene or an element of a window.</summary>
     public void Click(Component part)

@@ -94,6 +94,11 @@ public sealed class DeckTests : MediaWindowTest
         window.ShowFull();
         ScriptedInput.Strike(Key.Right);
         Until(() => Page(window) == 3);
+        // A finger has no keys.
+        Drag(900, 500, 200, 20);
+        Until(() => Page(window) == 2);
+        Drag(900, 500, -200, 20);
+        Until(() => Page(window) == 3);
         Assert.False(File.Exists(Path.Combine(Folders.Persistent, "PPT_Temp/outside.png")) || File.Exists(Path.Combine(Folders.Persistent, "outside.png")));
     }
 

@@ -295,6 +295,25 @@ public sealed class QuizWindowTests : HubTest
     }
 
     [Fact]
+    public void WhoHasOnlyKeysAnswersTheQuestionInFrontAndHandsIn()
+    {
+        Quiz("键盘");
+        Window.practiceBtn.Submit();
+        Frames(2);
+        Focus.Set(Window.submitBtn);
+        // Who strikes Enter twice takes the question back.
+        foreach (var (keys, handedIn) in new (Key[], bool)[] { ([Key.Enter, Key.Enter], false), ([Key.Enter, Key.Tab, Key.Enter], true) })
+        {
+            foreach (var key in keys)
+            {
+                ScriptedInput.Strike(key);
+                Seconds(0.6);
+            }
+            Assert.Equal((handedIn, false), (Window.HaveSubmitted, Window.tipManager.IsAsking));
+        }
+    }
+
+    [Fact]
     public void AThingInTheSceneIsAnOptionWhileItsPageIsShown()
     {
         var valve = new SceneObject("Valve").Add<TriggerEvent>();

@@ -59,6 +59,19 @@ public sealed class HomeScreenTests : PlayerTest
     }
 
     [Fact]
+    public void TheKeysStopAtNothingThatFillsTheScreen()
+    {
+        Enter();
+        for (var i = 0; i < 12; i++)
+        {
+            ScriptedInput.Strike(Key.Tab);
+            Frames(2);
+            var at = ((Component)Focus.Current!).Owner;
+            Assert.True(at.Get<Rect>()!.Size.X < 1000, at.Name);
+        }
+    }
+
+    [Fact]
     public void QuestionsLieOverEveryWindowOfTheMainScene()
     {
         Enter();

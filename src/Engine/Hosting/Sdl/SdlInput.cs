@@ -9,6 +9,7 @@ namespace Engine.Hosting.Sdl;
 internal static unsafe class SdlInput
 {
     private static readonly Dictionary<SDL_Keycode, Key> Keys = MakeKeys();
+    private static readonly Bounces Buttons = new();
 
     /// <summary>What the keypad does without NumLock.</summary>
     private static readonly Dictionary<Key, Key> Arrows = new()
@@ -28,6 +29,7 @@ internal static unsafe class SdlInput
     public static void Take(in SDL_Event happened, SdlWindow window)
     {
         var (width, height) = window.PixelSize;
+        var at = Seconds(happened.common.timestamp);
         switch (happened.Type)
         {
             case SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP:
@@ -36,30 +38,30 @@ internal static unsafe class SdlInput
                 // What the keypad means can change while a key of it is held.
                 if (Arrows.TryGetValue(key, out var arrow) && (!down || !happened.key.mod.HasFlag(SDL_Keymod.SDL_KMOD_NUM)))
                 {
-                    if (!down) InputQueue.Add(new(InputKind.KeyUp) { Key = key });
+                    if (!down) Tell(new(InputKind.KeyUp) { Key = key });
                     key = arrow;
                 }
-                InputQueue.Add(new(down ? InputKind.KeyDown : InputKind.KeyUp) { Key = key, Repeated = happened.key.repeat });
+                Tell(new(down ? InputKind.KeyDown : InputKind.KeyUp) { Key = key, Repeated = happened.key.repeat });
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
-                InputQueue.Add(new(InputKind.FocusLost));
+                Tell(new(InputKind.FocusLost));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
-                InputQueue.Add(new(InputKind.MouseMove) { Position = At(happened.motion.x, happened.motion.y) });
+                Tell(new(InputKind.MouseMove) { Position = At(happened.motion.x, happened.motion.y) });
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE:
-                InputQueue.Add(new(InputKind.MouseLeave));
+                Tell(new(InputKind.MouseLeave));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
                 var button = NumberOf(happened.button.button);
                 if (button < 0) return;
-                InputQueue.Add(new(InputKind.MouseMove) { Position = At(happened.button.x, happened.button.y) });
-                if (X11Clicks.TakeDropped(happened.button.button) && happened.Type == SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP) InputQueue.Add(new(InputKind.MouseDown) { Number = button });
-                InputQueue.Add(new(happened.Type == SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN ? InputKind.MouseDown : InputKind.MouseUp) { Number = button });
+                Tell(new(InputKind.MouseMove) { Position = At(happened.button.x, happened.button.y) });
+                if (X11Clicks.TakeDropped(happened.button.button) && happened.Type == SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP) Tell(new(InputKind.MouseDown) { Number = button });
+                Tell(new(happened.Type == SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN ? InputKind.MouseDown : InputKind.MouseUp) { Number = button });
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
                 var sign = happened.wheel.direction == SDL_MouseWheelDirection.SDL_MOUSEWHEEL_FLIPPED ? -1 : 1;
-                InputQueue.Add(new(InputKind.Wheel) { Position = new Vector2(happened.wheel.x, happened.wheel.y) * sign });
+                Tell(new(InputKind.Wheel) { Position = new Vector2(happened.wheel.x, happened.wheel.y) * sign });
                 break;
             case SDL_EventType.SDL_EVENT_FINGER_DOWN or SDL_EventType.SDL_EVENT_FINGER_MOTION or SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_CANCELED:
                 var kind = happened.Type switch
@@ -70,16 +72,18 @@ internal static unsafe class SdlInput
                     _ => InputKind.TouchCancel,
                 };
                 var finger = Pixel(Math.Min(happened.tfinger.x * width, width - 1), Math.Min(happened.tfinger.y * height, height - 1));
-                InputQueue.Add(new(kind) { Number = (long)happened.tfinger.fingerID, Position = finger });
+                Tell(new(kind) { Number = (long)happened.tfinger.fingerID, Position = finger });
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT:
                 // The event's strings live only as long as the event.
-                InputQueue.Add(new(InputKind.Text) { Text = PtrToStringUTF8(happened.text.text) ?? "" });
+                Tell(new(InputKind.Text) { Text = PtrToStringUTF8(happened.text.text) ?? "" });
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_EDITING:
-                InputQueue.Add(new(InputKind.Composition) { Text = PtrToStringUTF8(happened.edit.text) ?? "", Start = happened.edit.start, Length = happened.edit.length });
+                Tell(new(InputKind.Composition) { Text = PtrToStringUTF8(happened.edit.text) ?? "", Start = happened.edit.start, Length = happened.edit.length });
                 break;
         }
+
+        void Tell(InputEvent told) => Buttons.Take(told, at);
 
         Vector2 At(float x, float y) => Pixel(x * window.PixelDensity, y * window.PixelDensity);
 
@@ -87,12 +91,16 @@ internal static unsafe class SdlInput
         Vector2 Pixel(float x, float y) => new(MathF.Floor(x), height - 1 - MathF.Floor(y));
     }
 
-    /// <summary>Buttons that were pressed unnoticed, and are still held.</summary>
-    public static void PressDropped()
+    /// <summary>All that has happened was taken: what is left are buttons that were pressed unnoticed, and are still held, and what has waited.</summary>
+    public static void Finish()
     {
+        var now = Seconds(SDL_GetTicksNS());
         for (var button = 1; button <= 3; button++)
-            if (X11Clicks.TakeDropped(button)) InputQueue.Add(new(InputKind.MouseDown) { Number = NumberOf(button) });
+            if (X11Clicks.TakeDropped(button)) Buttons.Take(new(InputKind.MouseDown) { Number = NumberOf(button) }, now);
+        Buttons.Settle(now);
     }
+
+    private static double Seconds(ulong nanoseconds) => nanoseconds / 1e9;
 
     private static int NumberOf(int button) => button switch { 1 => 0, 3 => 1, 2 => 2, _ => -1 };
 

@@ -174,7 +174,7 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
             if (isSecret && happened.Type == SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED) Passwords.KeepMethodOut(window);
         }
         pumping = false;
-        SdlInput.PressDropped();
+        SdlInput.Finish();
         return close;
     }
 

@@ -13,6 +13,17 @@ public static class Pointers
 
     public static IReadOnlyList<Pointer> List => All;
 
+    /// <summary>The finger that touches the screen, if one does.</summary>
+    internal static Pointer? Finger
+    {
+        get
+        {
+            foreach (var pointer in All)
+                if (pointer is { IsFinger: true, Present: true }) return pointer;
+            return null;
+        }
+    }
+
     internal static LastClick LastTap { get; private set; } = new();
 
     /// <summary>The mouse moves a hand in space, or plays one, and touches nothing by itself.</summary>

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Engine.Base;
 using Engine.Content;
+using Engine.Input;
 using Engine.Scenes;
 using SkiaSharp;
 
@@ -12,7 +13,10 @@ public sealed class Tooltip : Component
     [Authored] public string Text { get; set; } = "";
 }
 
-/// <summary>Shows the tooltip of whatever the mouse rests on; a label that was cut shows its whole text.</summary>
+/// <summary>
+/// Shows the tooltip of whatever the mouse or a finger rests on, or where the keys have led; a label that was cut shows its
+/// whole text.
+/// </summary>
 internal static class Tooltips
 {
     private const double Rest = 0.5;
@@ -23,31 +27,41 @@ internal static class Tooltips
     private static double since;
     private static Vector2? searched;
 
+    /// <summary>Where the pointer is, and what has the focus: what has changed last is where the learner looks.</summary>
+    private static (Vector2 At, Component? Focused) before;
+    private static bool byKeys;
+
     /// <summary>Who has just worked it knows what it does, and its tip would lie over what it has opened.</summary>
     private static bool worked;
 
     public static void Update()
     {
-        var mouse = Pointers.Mouse;
-        var now = mouse.Target;
+        var (pointer, focused) = (Pointers.Finger ?? Pointers.Mouse, Focus.Current as Component);
+        var (way, led) = (Vector2.Distance(pointer.Position, before.At), focused != before.Focused);
+        before = (pointer.Position, focused);
+        // Where the focus only comes back to when a window closes, the tip would stand for as long as the learner works elsewhere.
+        byKeys = Focus.ByKeys && focused != null && way == 0 && (led ? Keyboard.Struck.Count > 0 : byKeys);
+        var now = byKeys ? focused!.Owner : pointer.Target;
         // Destroyed, it would hold on to the scene around it.
         if (target == null) target = null;
-        if (mouse.Buttons[0]) worked = now != null && now.GetAbove<Widget>() is { IsInteractable: true };
+        // A finger cannot rest on anything without pressing it, nor quite still; one that moves on scrolls.
+        var presses = byKeys ? !led && Keyboard.Struck.Count > 0 : pointer.IsFinger ? way > 3 : pointer.Buttons[0];
+        if (presses) worked = !pointer.IsFinger && now != null && now.GetAbove<Widget>() is { IsInteractable: true };
         else if (now != target) worked = false;
         // A list may scroll away under the mouse.
-        if (now != target || mouse.Buttons[0] || shown != null && (owner.Rect == null || owner.Rect.WorldCorners.LowerLeft != owner.Place))
+        if (now != target || presses || shown != null && (owner.Rect == null || owner.Rect.WorldCorners.LowerLeft != owner.Place))
         {
             (target, since, searched) = (now, Time.Real, null);
             Hide();
             return;
         }
         // One look a place is enough: most elements have nothing more to say, and the mouse may rest on them for hours.
-        if (shown != null || target == null || Time.Real - since < Rest || mouse.Position == searched) return;
-        searched = mouse.Position;
+        if (shown != null || target == null || Time.Real - since < Rest || pointer.Position == searched) return;
+        searched = pointer.Position;
         if (Find(target) is var (said, text, rich)) Show(said, text, rich);
     }
 
-    public static void Reset() => (shown, target) = (null, null);
+    public static void Reset() => (shown, target, before, byKeys) = (null, null, default, false);
 
     private static (Rect Owner, string Text, bool Rich)? Find(SceneObject from)
     {

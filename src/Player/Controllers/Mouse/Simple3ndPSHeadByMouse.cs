@@ -6,8 +6,8 @@ using Engine.Scenes;
 namespace Player.Controllers;
 
 /// <summary>
-/// Dragging with the left button turns the view, with the right one moves it aside, the wheel comes nearer. With Ctrl the
-/// arrow keys and plus and minus move. F11 and F12 do what the buttons do, for devices that send keys.
+/// Dragging with the left button turns the view, with the right one moves it aside, the wheel and two fingers that spread
+/// come nearer. With Ctrl the arrow keys and plus and minus move. F11 and F12 do what the buttons do, for devices that send keys.
 /// </summary>
 [OneInProgram]
 public sealed class Simple3ndPSHeadByMouse : OrbitHead
@@ -18,6 +18,9 @@ public sealed class Simple3ndPSHeadByMouse : OrbitHead
     public float panStepByKeys = 0.1f, walkStepByKeys = 0.02f;
 
     private Vector2 mouseStartV2;
+
+    /// <summary>How far two fingers on the screen are apart; 0 without them.</summary>
+    private float apart;
 
     protected override Grip ReadGrip() => new(
         Mouse.Pressed(0) || Mouse.Pressed(1) || Keyboard.Pressed(Key.F11) || Keyboard.Pressed(Key.F12),
@@ -45,6 +48,7 @@ public sealed class Simple3ndPSHeadByMouse : OrbitHead
     protected override void UpdateThirdPersonHead()
     {
         MoveByKeys();
+        var pinched = Pinch();
         if (!IsEffective) return;
         var moved = Mouse.Position - mouseStartV2;
         if (IsDragging && moved != default)
@@ -52,7 +56,15 @@ public sealed class Simple3ndPSHeadByMouse : OrbitHead
             if (Mouse.Held(0) || Mouse.Released(0) || Keyboard.Held(Key.F11)) Turn(moved);
             if (Mouse.Held(1) || Mouse.Released(1) || Keyboard.Held(Key.F12)) TranslateXY(-moved.X * 0.5f, -moved.Y * 0.5f, DragFrame);
         }
-        if (myCtrller != null && myCtrller.mainHand != null && !myCtrller.mainHand.overUI) TranslateL(Axes.Get("Mouse ScrollWheel"));
+        if (myCtrller != null && myCtrller.mainHand != null && !myCtrller.mainHand.overUI) TranslateL(Axes.Get("Mouse ScrollWheel") + pinched);
+    }
+
+    /// <summary>What the fingers have done since the frame before, as turns of the wheel: twice as far apart is half as far away.</summary>
+    private float Pinch()
+    {
+        var before = apart;
+        apart = Touches.Count == 2 ? Vector2.Distance(Touches.All[0].Position, Touches.All[1].Position) : 0;
+        return before > 0 && apart > 0 ? (apart - before) / apart : 0;
     }
 
     private void MoveByKeys()

@@ -117,6 +117,8 @@ public sealed partial class Desktop : Component
         blurBGTran.SiblingIndex = place;
         // The scene behind the pages is dark already.
         blurBGTran.Find("Sheet")!.Active = place > 0;
+        // With nothing to close, the keys would stop at a button that nobody sees.
+        blurBGTran.Get<Button>()!.Interactable = place > 0;
     }
 
     public void FocusPage(int n)
