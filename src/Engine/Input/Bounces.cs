@@ -41,7 +41,8 @@ internal sealed class Bounces
     /// <summary>Tells a release that has waited long enough. To be called once a frame.</summary>
     public void Settle(double now)
     {
-        if (waiting.Count > 0 && now - releasedAt[waiting[0].Number] >= Longest) TellAll();
+        // Where the times of events are not to be trusted, nothing may hang on them.
+        if (waiting.Count > 0 && now - releasedAt[waiting[0].Number] is >= Longest or < 0) TellAll();
     }
 
     private void TellAll()
