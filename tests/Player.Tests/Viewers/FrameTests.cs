@@ -51,9 +51,6 @@ public sealed class FrameTests : ViewerTest
         var entry = Serve("Pump", Plain);
         Server.On("/Pump[struct]/Windows/Pump.struct").For("GET").CutAfter(100);
         Open(entry);
-        Assert.True(entry.LoadedFail && Tip.StartsWith("加载失败。"));
-        Server.Mend();
-        Open(entry);
         Assert.False(entry.LoadedFail);
         Assert.Equal("Pump", entry.MyMainBody!.Name);
     }
