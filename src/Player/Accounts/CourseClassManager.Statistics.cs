@@ -43,7 +43,7 @@ public sealed partial class CourseClassManager
             if (record.status == Finished) data.Unasked.UnionWith(Enumerable.Range(0, data.stepsNames.Length).Where(step => !columns.Contains(step)).Select(step => (student, step)));
         }
         for (var step = 0; step < reference.steps.Length; step++)
-            data.stepsAvgScores[step] = Enumerable.Range(0, records.Count).Where(student => !data.Unasked.Contains((student, step))).Average(student => data.studentsStepsScores[student, step]);
+            data.stepsAvgScores[step] = Enumerable.Range(0, records.Count).Where(student => !data.Unasked.Contains((student, step))).Select(student => data.studentsStepsScores[student, step]).DefaultIfEmpty().Average();
     }
 
     /// <summary>

@@ -70,12 +70,12 @@ public sealed partial class UserRequestManager
         AskOfClass("/user/getCourseClassSrcReport", Body(("courseClassID", courseClassID), ("srcPath", srcPath)), "获取报告出错。", "获取课程班指定资源的学习报告出错。", successAction, failedAction, refusedAction);
 
     /// <summary>Each class shows its learner the own run, and no other address does.</summary>
-    public void FindLastRun(string path, string id, Action<(long StartTime, int Score)?> found)
+    public void FindLastRun(string path, string id, Action<SrcOpData?> found)
     {
         var account = SignedInUser.Current.Account.Account;
         Get("/user/getCourseClassesList", reply =>
         {
-            (long, int)? last = null;
+            SrcOpData? last = null;
             var left = reply["result"]["courseClasses"].Count;
             if (left == 0) found(null);
             foreach (var one in reply["result"]["courseClasses"].Items)
@@ -83,7 +83,7 @@ public sealed partial class UserRequestManager
                 {
                     // Who teaches gets the runs of everybody, and a class may count those of another course.
                     foreach (var run in known["result"]["srcDetail"].Items.Select(static learner => learner["processData"]))
-                        if (run["username"].Text.Equals(account, StringComparison.OrdinalIgnoreCase) && run["appid"].Text == id && (run["originId"].Text.Length == 0 || run["originId"].Text == path)) last = (run["startTime"].Long, run["score"].Int);
+                        if (run["username"].Text.Equals(account, StringComparison.OrdinalIgnoreCase) && run["appid"].Text == id && (run["originId"].Text.Length == 0 || run["originId"].Text == path)) last = new() { startTime = run["startTime"].Long, score = run["score"].Int, status = run["status"].Int };
                     End();
                 }, _ => End(), _ => End());
 

@@ -108,10 +108,7 @@ public sealed class ReportTests : ReportTest
         Disk.Write(Path.Combine(Folders.Persistent, "author/b.txt"), "正文");
         Disk.Write(Path.Combine(Folders.Persistent, "author/line.courseline"), "<courseLine name='课'><src id='8-score' name='a' url='[VLVR]/author/a.qzlib'/><src name='b' url='[VLVR]/author/b.txt'/></courseLine>");
         Show(Entry("<courseLine name='课' url='[VLVR]/author/line.courseline'/>"));
-        Until(() => QuizManager.Instance is var opened && opened != null && opened.Sheet.IsRead);
-        var quiz = QuizManager.Instance!;
-        quiz.examinationBtn.Submit();
-        Frames(2);
+        var quiz = BeginQuiz();
         quiz.answerManager.Owner.Child(1).Get<Toggle>()!.Submit();
         quiz.submitBtn.Submit();
         Frames(2);
@@ -227,10 +224,7 @@ public sealed class ReportTests : ReportTest
     {
         Disk.Write(Path.Combine(Folders.Persistent, "一.qzx"), "<Quiz> <Page correctAnswer='A'> <question>问</question> <select>对</select> <select>错</select> </Page> </Quiz>");
         Show(Entry("<src id='1-score' name='一' url='[VLVR]/一.qzx'/>"));
-        Until(() => QuizManager.Instance is var opened && opened != null && opened.Sheet.IsRead);
-        var quiz = QuizManager.Instance!;
-        quiz.examinationBtn.Submit();
-        Frames(2);
+        var quiz = BeginQuiz();
         Assert.Equal((100, 2), KeptAfter(option: 0));
         Assert.Equal((0, 1), KeptAfter(option: 1, quiz.submitBtn.Submit));
 
@@ -250,16 +244,23 @@ public sealed class ReportTests : ReportTest
         }
     }
 
+    /// <summary>Waits for the quiz that was opened, and takes it as an examination.</summary>
+    private static QuizManager BeginQuiz()
+    {
+        Until(() => QuizManager.Instance is var opened && opened != null && opened.Sheet.IsRead);
+        var quiz = QuizManager.Instance!;
+        quiz.examinationBtn.Submit();
+        Frames(2);
+        return quiz;
+    }
+
     /// <summary>They were not in it, and the page told him that he has handed in.</summary>
     [Fact]
     public void NothingIsAnsweredWhileAQuizIsOnItsWay()
     {
         Disk.Write(Path.Combine(Folders.Persistent, "一.qzx"), "<Quiz> <Page correctAnswer='A'> <question>问</question> <select>对</select> <select>错</select> </Page> </Quiz>");
         Show(Entry("<src id='1-score' name='一' url='[VLVR]/一.qzx'/>"));
-        Until(() => QuizManager.Instance is var opened && opened != null && opened.Sheet.IsRead);
-        var quiz = QuizManager.Instance!;
-        quiz.examinationBtn.Submit();
-        Frames(2);
+        var quiz = BeginQuiz();
         foreach (var refused in new[] { true, false })
         {
             var gate = new TaskCompletionSource();

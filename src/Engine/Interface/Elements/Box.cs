@@ -59,13 +59,15 @@ public sealed class Box : Graphic
     /// <summary>One colour behind a whole page needs no pixels of its own.</summary>
     protected internal override Texture? Live => Card.IsOpen && IsGround ? Texture.White : null;
 
-    private bool IsGround => Fill.A > 0 && Radius == 0 && EdgeWidth == 0 && Shadow == ShadowKind.None && !TopLight && !FocusRing && Image.IsLarge(this);
+    private bool IsGround => Fill.A > 0 && Radius == 0 && IsOnlyFilled && Image.IsLarge(this);
+
+    private bool IsOnlyFilled => (Edge.A <= 0 || EdgeWidth <= 0) && Shadow == ShadowKind.None && !TopLight && !FocusRing;
 
     protected internal override void ShapeLive(ref Quad quad) => quad.Tint = Fill;
 
     protected internal override float Overflow => MathF.Max(Brush.Reach(Shadow), FocusRing ? Controls.RingReach : 0);
 
-    protected internal override bool IsClear => Fill.A <= 0 && (Edge.A <= 0 || EdgeWidth <= 0) && Shadow == ShadowKind.None && !TopLight && !FocusRing;
+    protected internal override bool IsClear => Fill.A <= 0 && IsOnlyFilled;
 
     protected internal override void Paint(SKCanvas canvas, float width, float height)
     {

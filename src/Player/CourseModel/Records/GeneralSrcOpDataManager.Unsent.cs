@@ -212,10 +212,10 @@ public sealed partial class GeneralSrcOpDataManager
             platform.FindLastRun(runs.Key.originId, runs.Key.appid, last =>
             {
                 left--;
-                if (Time.Now >= end || last is not var (begun, score)) return;
+                if (Time.Now >= end || last is null) return;
                 foreach (var run in runs)
-                    if (begun >= run.record.startTime && score >= run.record.score) UnsentRuns.Remove(run.file);
-                    else run.scoreThere = score;
+                    if (last.startTime >= run.record.startTime && UnsentRuns.Worth(last).CompareTo(UnsentRuns.Worth(run.record)) >= 0) UnsentRuns.Remove(run.file);
+                    else run.scoreThere = last.score;
             });
         for (IsLooking = true; left > 0 && Time.Now < end;) yield return null;
         IsLooking = false;
