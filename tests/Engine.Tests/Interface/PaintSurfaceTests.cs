@@ -61,16 +61,16 @@ public class PaintSurfaceTests : EngineTest
         Screen.Resize(1200, 1080);
         Frames(2);
         Flick(new(100, 100), new(100, 140));
-        Assert.True(IsDrawn(800, 600) && IsDrawn(600, 420) && IsDrawn(100, 120));
+        Assert.True(IsDrawn(725, 570) && IsDrawn(600, 480) && IsDrawn(100, 120));
         sheet.Undo();
         sheet.Undo();
         Frames();
-        Assert.True(IsDrawn(800, 600) && !IsDrawn(600, 420) && !IsDrawn(100, 120));
+        Assert.True(IsDrawn(725, 570) && !IsDrawn(600, 480) && !IsDrawn(100, 120));
         sheet.Undo();
         Frames();
-        Assert.False(IsDrawn(800, 600) || sheet.CanUndo);
+        Assert.False(IsDrawn(725, 570) || sheet.CanUndo);
         sheet.Redo();
         Frames();
-        Assert.True(IsDrawn(800, 600));
+        Assert.True(IsDrawn(725, 570));
     }
 }

@@ -175,7 +175,7 @@ public sealed class PaintSurface : Graphic, IPointerDownHandler, IPointerUpHandl
     protected internal override void ShapeLive(ref Quad quad)
     {
         var place = PlaceOf(shown!, quad.Area.Z - quad.Area.X, quad.Area.W - quad.Area.Y);
-        quad.Area = quad.Area with { X = quad.Area.X + place.Left, Z = quad.Area.X + place.Right };
+        quad.Area = new(quad.Area.X + place.Left, quad.Area.W - place.Bottom, quad.Area.X + place.Right, quad.Area.W - place.Top);
     }
 
     /// <summary>As large as the element is now.</summary>
@@ -192,10 +192,19 @@ public sealed class PaintSurface : Graphic, IPointerDownHandler, IPointerUpHandl
             return;
         }
         var (all, place) = (new SKRectI(0, 0, width, height), PlaceOf(before, width, height));
-        inked = all;
-        Put(kept!, all, Scaled(before, place, all));
-        Put(shown!, all, Copy(kept!, all));
-        foreach (var steps in new[] { done, undone }) Scale(steps, before, place, all);
+        var rest = Moved(new(inked, Copy(before, inked)), place, all);
+        inked = rest?.Area ?? SKRectI.Empty;
+        if (rest is not null)
+        {
+            Put(kept!, inked, rest.Pixels);
+            Put(shown!, inked, rest.Pixels);
+        }
+        foreach (var steps in new[] { done, undone })
+        {
+            var moved = steps.Select(step => Moved(step, place, all)).OfType<Change>().ToList();
+            steps.Clear();
+            steps.AddRange(moved);
+        }
         before.Dispose();
         Send(all);
     }
@@ -212,39 +221,20 @@ public sealed class PaintSurface : Graphic, IPointerDownHandler, IPointerUpHandl
         Rect.StructureVersion++;
     }
 
-    /// <summary>Where a drawing lies on a sheet of another size: like the picture below it, it grows with the height, about the middle.</summary>
-    private static SKRect PlaceOf(SKBitmap drawing, float width, float height)
-    {
-        var across = drawing.Width * height / drawing.Height;
-        return SKRect.Create((width - across) / 2, 0, across, height);
-    }
+    /// <summary>Where a drawing lies on a sheet of another size: the picture below it keeps its middle and, in units of the interface, its size.</summary>
+    private static SKRectI PlaceOf(SKBitmap drawing, float width, float height) =>
+        SKRectI.Create((int)MathF.Round((width - drawing.Width) / 2), (int)MathF.Round((height - drawing.Height) / 2), drawing.Width, drawing.Height);
 
-    /// <summary>Goes back through the steps, each of which has to fit what the one before it leaves.</summary>
-    private static void Scale(List<Change> steps, SKBitmap now, SKRect place, SKRectI all)
+    /// <summary>What is left of a change on a sheet that the drawing was laid on, if anything.</summary>
+    private static Change? Moved(Change change, SKRectI place, SKRectI all)
     {
-        using var state = now.Copy();
-        var scale = place.Height / now.Height;
-        for (var i = steps.Count - 1; i >= 0; i--)
-        {
-            var (area, pixels) = steps[i];
-            Put(state, area, pixels);
-            // Smoothing takes in the neighbours.
-            var larger = SKRectI.Ceiling(new(place.Left + (area.Left - 1) * scale - 1, (area.Top - 1) * scale - 1, place.Left + (area.Right + 1) * scale + 1, (area.Bottom + 1) * scale + 1));
-            larger = larger.IntersectsWith(all) ? SKRectI.Intersect(larger, all) : new(0, 0, 1, 1);
-            steps[i] = new(larger, Scaled(state, place, larger));
-        }
-    }
-
-    private static byte[] Scaled(SKBitmap drawing, SKRect place, SKRectI area)
-    {
-        using var part = new SKBitmap(drawing.Info.WithSize(area.Width, area.Height));
-        using (var canvas = new SKCanvas(part))
-        {
-            canvas.Clear();
-            canvas.Translate(-area.Left, -area.Top);
-            canvas.DrawBitmap(drawing, place, new SKSamplingOptions(SKFilterMode.Linear));
-        }
-        return Copy(part, new(0, 0, area.Width, area.Height));
+        var area = change.Area;
+        area.Offset(place.Left, place.Top);
+        if (!area.IntersectsWith(all)) return null;
+        var left = SKRectI.Intersect(area, all);
+        var pixels = new byte[left.Width * left.Height * 4];
+        for (var row = 0; row < left.Height; row++) Array.Copy(change.Pixels, ((row + left.Top - area.Top) * area.Width + left.Left - area.Left) * 4, pixels, row * left.Width * 4, left.Width * 4);
+        return new(left, pixels);
     }
 
     /// <summary>Draws the whole stroke anew, but only where it has grown: so no part of it is drawn twice over itself.</summary>
