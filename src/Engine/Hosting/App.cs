@@ -150,6 +150,8 @@ public static class App
     {
         last = atEnd;
         if (Allows(MayQuit)) Quit();
+        // Systems also close minimised windows, and those behind others: nobody would see the question.
+        else window?.ComeToFront();
     }
 
     private static bool Allows(Func<bool>? ask)

@@ -92,6 +92,8 @@ public sealed class Window : IDisposable
         Screen.Resize(PixelSize.Width, PixelSize.Height);
     }
 
+    internal void ComeToFront() => sdl.ComeToFront();
+
     internal void FillDisplays()
     {
         sdl.FillDisplays();

@@ -223,6 +223,13 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         SDL_SyncWindow(window);
     }
 
+    public void ComeToFront()
+    {
+        // One that is not minimised would lose its full size.
+        if (IsMinimized) SDL_RestoreWindow(window);
+        SDL_RaiseWindow(window);
+    }
+
     public void ShowCursor(bool visible)
     {
         if (visible) SDL_ShowCursor();
