@@ -38,6 +38,25 @@ public class BouncesTests : EngineTest
         }
     }
 
+    /// <summary>Some systems date all that was done during a long frame by its end.</summary>
+    [Fact]
+    public void ClicksThatAreReadTogetherStayApart()
+    {
+        var presses = 0;
+        for (var click = 0; click < 3; click++)
+        {
+            button.Take(new(InputKind.MouseDown), 5, click);
+            button.Take(new(InputKind.MouseUp), 5, click + 0.8);
+        }
+        button.Settle(5.03);
+        for (var frame = 0; frame < 6; frame++)
+        {
+            Frames();
+            if (Mouse.Pressed(0)) presses++;
+        }
+        Assert.Equal(3, presses);
+    }
+
     private void Tell(InputKind kind, double after)
     {
         now += after;
