@@ -21,7 +21,6 @@ internal sealed class Bounces
     /// <param name="exactly">When a button was pressed or released by a clock of its own, where the other one only tells when that was read.</param>
     public void Take(in InputEvent happened, double at, double? exactly = null)
     {
-        Settle(at);
         var (button, moment) = (happened.Number, exactly ?? at);
         if (happened.Kind == InputKind.MouseDown)
         {
@@ -42,7 +41,7 @@ internal sealed class Bounces
         else InputQueue.Add(happened);
     }
 
-    /// <summary>Tells a release that has waited long enough. To be called once a frame.</summary>
+    /// <summary>Tells a release that has waited long enough. To be called once a frame, when all has been read: what follows the release may be there already.</summary>
     public void Settle(double now)
     {
         // Where the times of events are not to be trusted, nothing may hang on them.

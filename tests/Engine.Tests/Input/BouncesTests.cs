@@ -27,6 +27,21 @@ public class BouncesTests : EngineTest
         Assert.Equal(70, Mouse.Position.X);
     }
 
+    /// <summary>A frame may end just then, and the next one take long.</summary>
+    [Fact]
+    public void AButtonThatOpensBetweenTwoFramesIsStillHeld()
+    {
+        button.Take(new(InputKind.MouseDown), 5, 0);
+        button.Take(new(InputKind.MouseUp), 6, 1);
+        button.Settle(6);
+        Frames();
+        button.Take(new(InputKind.MouseMove), 6.1);
+        button.Take(new(InputKind.MouseDown), 6.1, 1.005);
+        button.Settle(6.1);
+        Frames();
+        Assert.Equal((true, false), (Mouse.Held(0), Mouse.Pressed(0)));
+    }
+
     [Fact]
     public void AClickIsToldAtOnceUntilTheMouseHasBounced()
     {
