@@ -170,10 +170,10 @@ internal sealed partial class Transfer
             return end;
         }
         catch (ForeignPageException) when (kept) { return (Outcome.Success, ""); }
-        // There is no room for both. Whoever is to work with it is better off with the earlier one than with none.
-        catch (IOException e) when (kept && !options.Renew && Disk.IsFull(e))
+        // The network has gone, or there is no room for both. Whoever is to work with it is better off with the earlier one than with none.
+        catch (Exception e) when (kept && !options.Renew && !stop.IsCancellationRequested)
         {
-            GiveBack();
+            if (Disk.IsFull(e)) GiveBack();
             return (Outcome.Success, "");
         }
     }

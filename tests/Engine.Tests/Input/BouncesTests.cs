@@ -27,6 +27,21 @@ public class BouncesTests : EngineTest
         Assert.Equal(70, Mouse.Position.X);
     }
 
+    /// <summary>A frame may end just then, and the next one take long.</summary>
+    [Fact]
+    public void AButtonThatOpensBetweenTwoFramesIsStillHeld()
+    {
+        button.Take(new(InputKind.MouseDown), 5, 0);
+        button.Take(new(InputKind.MouseUp), 6, 1);
+        button.Settle(6);
+        Frames();
+        button.Take(new(InputKind.MouseMove), 6.1);
+        button.Take(new(InputKind.MouseDown), 6.1, 1.005);
+        button.Settle(6.1);
+        Frames();
+        Assert.Equal((true, false), (Mouse.Held(0), Mouse.Pressed(0)));
+    }
+
     [Fact]
     public void AClickIsToldAtOnceUntilTheMouseHasBounced()
     {
@@ -36,6 +51,25 @@ public class BouncesTests : EngineTest
             Tell(InputKind.MouseUp, 0.1);
             Assert.Equal(held, Mouse.Held(0));
         }
+    }
+
+    /// <summary>Some systems date all that was done during a long frame by its end.</summary>
+    [Fact]
+    public void ClicksThatAreReadTogetherStayApart()
+    {
+        var presses = 0;
+        for (var click = 0; click < 3; click++)
+        {
+            button.Take(new(InputKind.MouseDown), 5, click);
+            button.Take(new(InputKind.MouseUp), 5, click + 0.8);
+        }
+        button.Settle(5.03);
+        for (var frame = 0; frame < 6; frame++)
+        {
+            Frames();
+            if (Mouse.Pressed(0)) presses++;
+        }
+        Assert.Equal(3, presses);
     }
 
     private void Tell(InputKind kind, double after)

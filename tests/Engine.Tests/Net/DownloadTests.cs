@@ -351,6 +351,22 @@ public class DownloadTests : ServerTest
         Assert.Equal($"shipped/{name}: 3", Opened(requests: 0));
     }
 
+    /// <summary>The network breaks while a corrected lesson comes: its learner works with the earlier one, as he does without a network.</summary>
+    [Fact]
+    public void Where_a_newer_file_does_not_arrive_the_one_that_is_here_opens()
+    {
+        var cache = new FileCache(Path.Combine(Folder, "cache"));
+        var address = Serve("a", Noise(2500));
+        Finished(cache.Open(address));
+        Serve("a", Noise(300_000));
+        Server.On("/a").For("GET").CutAfter(200_000).Times(1);
+        foreach (var length in new[] { 2500, 300_000 })
+        {
+            var download = Finished(cache.Open(address));
+            Assert.Equal(("", length), (download.Error, new FileInfo(download.Path).Length));
+        }
+    }
+
     [Fact]
     public void A_corrected_file_replaces_one_that_is_as_long()
     {

@@ -135,6 +135,15 @@ public class WindowKitTests : PlayerTest
         Seconds(1);
         Click("MsgWin/Bottom/ButtonA");
         Assert.Equal((true, false), (agreed, box.isOpen));
+        // The ray of a hand trembles when its trigger is pulled.
+        ValueQuestion.Ask(box, false, "给水量 60%", null, null, () => agreed = false);
+        Seconds(2);
+        var hand = Pointers.Get(-2);
+        (hand.Position, hand.Buttons[0]) = (new(high.X - 30, (low.Y + high.Y) / 2), true);
+        Frames(2);
+        (hand.Position, hand.Buttons[0]) = (new(high.X - 50, (low.Y + high.Y) / 2), false);
+        Frames(2);
+        Assert.Equal((false, false), (agreed, box.isOpen));
     }
 
     [Fact]

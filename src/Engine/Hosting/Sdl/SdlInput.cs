@@ -56,8 +56,9 @@ internal static unsafe class SdlInput
                 var button = NumberOf(happened.button.button);
                 if (button < 0) return;
                 Tell(new(InputKind.MouseMove) { Position = At(happened.button.x, happened.button.y) });
-                if (X11Clicks.TakeDropped(happened.button.button) && happened.Type == SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP) Tell(new(InputKind.MouseDown) { Number = button });
-                Tell(new(happened.Type == SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN ? InputKind.MouseDown : InputKind.MouseUp) { Number = button });
+                var pressed = happened.Type == SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN;
+                if (X11Clicks.TakeDropped(happened.button.button) && !pressed) Tell(new(InputKind.MouseDown) { Number = button }, X11Clicks.TimeOf(happened.button.button, true));
+                Tell(new(pressed ? InputKind.MouseDown : InputKind.MouseUp) { Number = button }, X11Clicks.TimeOf(happened.button.button, pressed));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
                 var sign = happened.wheel.direction == SDL_MouseWheelDirection.SDL_MOUSEWHEEL_FLIPPED ? -1 : 1;
@@ -83,7 +84,7 @@ internal static unsafe class SdlInput
                 break;
         }
 
-        void Tell(InputEvent told) => Buttons.Take(told, at);
+        void Tell(InputEvent told, double? exactly = null) => Buttons.Take(told, at, exactly);
 
         Vector2 At(float x, float y) => Pixel(x * window.PixelDensity, y * window.PixelDensity);
 
@@ -96,7 +97,8 @@ internal static unsafe class SdlInput
     {
         var now = Seconds(SDL_GetTicksNS());
         for (var button = 1; button <= 3; button++)
-            if (X11Clicks.TakeDropped(button)) Buttons.Take(new(InputKind.MouseDown) { Number = NumberOf(button) }, now);
+            if (X11Clicks.TakeDropped(button)) Buttons.Take(new(InputKind.MouseDown) { Number = NumberOf(button) }, now, X11Clicks.TimeOf(button, true));
+        X11Clicks.ForgetTimes();
         Buttons.Settle(now);
     }
 

@@ -26,6 +26,24 @@ internal static unsafe class X11Clicks
         return was;
     }
 
+    /// <summary>
+    /// Presses and releases as the display dates them. The system library dates them when it reads them: after a frame that
+    /// took long, all clicks that were made meanwhile would have the same time.
+    /// </summary>
+    private static readonly Queue<(int Button, bool Pressed, uint Time)> times = [];
+
+    /// <summary>When the next press or release of a button was, in seconds; null where nobody has told.</summary>
+    public static double? TimeOf(int button, bool pressed)
+    {
+        // Of some the system library makes nothing.
+        while (times.TryDequeue(out var told))
+            if ((told.Button, told.Pressed) == (button, pressed)) return told.Time / 1000.0;
+        return null;
+    }
+
+    /// <summary>All events have been read.</summary>
+    public static void ForgetTimes() => times.Clear();
+
     private static uint Mask(int button) => 1u << button - 1;
 
     public static void Install() => SDL_SetX11EventHook(&IsWanted, 0);
@@ -37,7 +55,9 @@ internal static unsafe class X11Clicks
         if (cookie->Type != GenericEvent || cookie->Kind is not (Press or Release) || cookie->Data == 0) return true;
         var data = (DeviceEvent*)cookie->Data;
         // In milliseconds that start anew after 49 days.
-        if (data->Device != data->Source) return (int)((uint)data->Time - last) > 0;
+        if (data->Device != data->Source && (int)((uint)data->Time - last) <= 0) return false;
+        times.Enqueue((data->Button, cookie->Kind == Press, (uint)data->Time));
+        if (data->Device != data->Source) return true;
         // The click that brings the window to the front is not taken from the mouse itself, so the second one has to count.
         if (SDL_GetKeyboardFocus() is not null) last = (uint)data->Time;
         if (cookie->Kind == Press && data->Button is > 0 and <= 3 && ((uint)SDL_GetMouseState(null, null) & Mask(data->Button)) != 0) dropped |= Mask(data->Button);

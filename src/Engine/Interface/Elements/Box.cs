@@ -86,12 +86,13 @@ public sealed class Box : Graphic
         if (FocusRing) Brush.FocusRing(canvas, area, radius);
     }
 
-    /// <summary>The rows of a list fill it from side to side: there the row makes room for its ring.</summary>
+    /// <summary>The rows of a list fill it from side to side, and the first one begins at its edge: there the row makes room for its ring.</summary>
     private bool RingIsCut()
     {
         if (Owner.Driver is not Rect own || Owner.GetAbove<Clip>() is not { } clip || clip.Owner.Driver is not Rect view) return false;
         var (low, _, high, _) = own.WorldCorners;
-        return clip.Owner.PointToLocal(low).X - Controls.RingReach < view.LocalMin.X || clip.Owner.PointToLocal(high).X + Controls.RingReach > view.LocalMax.X;
+        var (from, to) = (clip.Owner.PointToLocal(low), clip.Owner.PointToLocal(high));
+        return MathF.Min(from.X - view.LocalMin.X, view.LocalMax.X - to.X) < Controls.RingReach || view.LocalMax.Y - to.Y < Controls.RingReach;
     }
 
     private void Set<T>(ref T field, T value)

@@ -155,8 +155,8 @@ public sealed class MsgWinManager : QVStaticWindow
         });
     }
 
-    /// <summary>A finger slips further when it taps.</summary>
-    private static bool IsDrag(PointerEvent click) => Vector2.Distance(click.Position, click.PressPosition) > Pointer.DragDistance * (click.PointerId >= 0 ? 3 : 1);
+    /// <summary>A finger slips further when it taps, and the ray of a hand when its trigger is pulled.</summary>
+    private static bool IsDrag(PointerEvent click) => Vector2.Distance(click.Position, click.PressPosition) > Pointer.DragDistance * (click.PointerId == Pointers.Mouse.Id ? 1 : 3);
 
     private static void Hide(Button? button)
     {

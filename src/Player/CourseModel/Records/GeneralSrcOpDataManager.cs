@@ -69,7 +69,7 @@ public sealed partial class GeneralSrcOpDataManager : Component
         opData.username = SystemSetting.userAcount;
         (opData.appid, opData.originId) = dataServerAdapter != null ? dataServerAdapter.Identify(opData, id, oriUrl) : (id, oriUrl);
         // It has a date in it, and may lack only its report since yesterday.
-        if (dataServerAdapter is OutsideAdapter outside && taken.TryGetValue(outside.ServerId, out var last) && (last.AppId, last.End) == (opData.appid, opData.endTime)) opData.originId = last.OriginId;
+        if (dataServerAdapter is ExperimentAdapter outside && taken.TryGetValue(outside.ServerId, out var last) && (last.AppId, last.End) == (opData.appid, opData.endTime)) opData.originId = last.OriginId;
         (opData.group_id, opData.group_name, opData.role_in_group, opData.group_members) = ("1", "小组", "学生", "自己");
     }
 

@@ -30,6 +30,19 @@ public sealed class SmartEducationTests() : OutsideTest<SmartEducationPlatform, 
         Assert.Equal((id.ToString(), record.title, 12, "滴定 1_Report.pdf"), (record.originId, training.Result!["description"], training.Steps!.Count, training.Report!.Value.FileName));
     }
 
+    /// <summary>With the access the training has ended, and the next one has no result yet.</summary>
+    [Fact]
+    public void WhoSignsInAgainForALostReportHandsInBoth()
+    {
+        Enter();
+        Submit(Record());
+        Platform.On("/reports").Times(1).Answer(200, """{"respCode":-3002}""");
+        Upload([1]);
+        SignInOutside();
+        Assert.Equal(("done", "done"), (Submit(Record()), Upload([1])));
+        Assert.Equal((2, false, false), (Platform.Trainings.Count, Training.Result is null, Training.Report is null));
+    }
+
     [Fact]
     public void ARunOfAnotherResourceDoesNotCountForTheTraining()
     {
