@@ -70,6 +70,12 @@ internal static class Program
         }
     }
 
+    private static void ShowIcon(Window window)
+    {
+        using var icon = typeof(Program).Assembly.GetManifestResourceStream("Player.ico")!;
+        window.SetIcon(icon);
+    }
+
     private static int Run(Arguments told)
     {
         Terminal.Leave();
@@ -101,6 +107,7 @@ internal static class Program
         try
         {
             using var window = Window.Open(Title, told.Size.Width, told.Size.Height);
+            if (!OperatingSystem.IsWindows()) ShowIcon(window);
             App.Start(new() { Window = window });
             using var ends = new SystemEnd();
             if (told.ProvidesServers) Launch.Current.ProvideServers = servers.Provide;

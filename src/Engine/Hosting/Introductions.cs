@@ -27,7 +27,7 @@ internal static class Introductions
         BuiltCheck.WrongName = static component => component is Icon { Glyph: not "" and var name } && !Icons.Has(name)
             ? (name, $"there is no icon {name}{Nearest.Hint(name, Icons.Names)}") : null;
         InterfaceValues.Register();
-        Keyboard.Listener = static () => Focus.Current;
+        Keyboard.Listener = static () => FocusKeys.Listener;
         IInputWindow.Open = static () => Window.Current?.Sdl;
         FileDialog.System = new SdlFileDialog();
         Mixer.OpenSpeaker = SdlSpeaker.Open;

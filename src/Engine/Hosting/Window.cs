@@ -85,6 +85,9 @@ public sealed class Window : IDisposable
         SdlWindow.ShowMessage(title, Secrets.Hide(text));
     }
 
+    /// <summary>Shows a picture beside the title and in the list of windows.</summary>
+    public void SetIcon(Stream file) => sdl.SetIcon(file);
+
     /// <summary>Takes in what happened to the window and its devices since the frame before.</summary>
     internal void PumpEvents()
     {

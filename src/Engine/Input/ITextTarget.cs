@@ -35,12 +35,14 @@ internal interface IInputWindow
 /// <summary>Turns the system's text input on while a field is typed into, and says where its caret is.</summary>
 public static class TextInput
 {
-    private static bool started;
+    private static bool started, isSecret;
 
     /// <param name="secret">For passwords: input methods that can tell then type plain letters.</param>
     public static void Start(bool secret = false)
     {
-        started = true;
+        // An input method that is begun anew forgets what it holds.
+        if (started && isSecret == secret) return;
+        (started, isSecret) = (true, secret);
         IInputWindow.Open()?.StartTextInput(secret);
     }
 

@@ -23,6 +23,14 @@ internal static class FocusKeys
     /// <summary>The field whose hits the arrows are in.</summary>
     private static InputField? searched;
 
+    /// <summary>Since then no hit has been opened, and letters still mean the search.</summary>
+    private static bool isSearching;
+
+    /// <summary>What letters go to: what has the focus, or the field from which a key has led into its hits.</summary>
+    public static IFocusable? Listener => isSearching && searched != null && IsAmongHits(Focus.Current) && !Focus.ByPress ? searched : Focus.Current;
+
+    private static bool IsAmongHits(IFocusable? one) => one is Component part && searched != null && searched.hits is var hits && hits != null && part.Owner.IsAtOrBelow(hits);
+
     public static void Update()
     {
         FocusWindows.Update();
@@ -62,13 +70,15 @@ internal static class FocusKeys
         var all = new List<IFocusable>();
         search.hits.CollectBelow(all);
         if (all.Find(static hit => hit.CanFocus) is not { } top) return false;
-        searched = search;
+        (searched, isSearching) = (search, true);
         Go(top);
+        TextInput.Start();
         return true;
     }
 
     private static bool Press(ISubmitHandler button)
     {
+        isSearching = false;
         Focus.KeyUsed();
         button.Submit();
         return true;
@@ -185,7 +195,7 @@ internal static class FocusKeys
                 if (child.ActiveInHierarchy && child.Get<IFocusable>() is { CanFocus: true } one && one.GetType() == current.GetType()) neighbours.Add(one);
         var (at, to) = (neighbours.IndexOf((IFocusable)current), neighbours.IndexOf((IFocusable)current) + step);
         // Who does not find it there goes on typing.
-        if (to < 0 && searched != null && searched.hits is var hits && hits != null && current.Owner.IsAtOrBelow(hits)) Focus.Set(searched);
+        if (to < 0 && IsAmongHits(Focus.Current)) Focus.Set(searched);
         if (at < 0 || to < 0 || to >= neighbours.Count) return;
         Go(neighbours[to]);
         if (neighbours[to] is Toggle { Look: ToggleLook.Segment or ToggleLook.Tab or ToggleLook.Radio } next) next.IsOn = true;

@@ -30,6 +30,19 @@ public sealed class FileCache(string folder, string? shipped = null)
     /// <summary>The same for a file whose copy here cannot be read: it is fetched over that one, which stays where no server has it.</summary>
     public Download Renew(string address, string? key = null, Action<Download>? done = null) => Bring(address, key, true, done);
 
+    /// <summary>Removes what was begun and nobody has gone on with for a month: the next download would go on from there.</summary>
+    public static void ClearForgotten(string folder)
+    {
+        var month = DateTime.UtcNow.AddDays(-30);
+        foreach (var half in Directory.Exists(folder) ? Directory.GetFiles(folder, "*" + Transfer.Half) : [])
+        {
+            var whole = half[..^Transfer.Half.Length];
+            if (!Guid.TryParseExact(Path.GetFileName(whole), "N", out _) || File.GetLastWriteTimeUtc(half) > month) continue;
+            Disk.TryDelete(half);
+            Disk.TryDelete(Transfer.NoteOf(whole));
+        }
+    }
+
     private Download Bring(string address, string? key, bool renew, Action<Download>? done)
     {
         var name = NameOf(key ?? address);

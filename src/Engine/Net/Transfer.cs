@@ -44,6 +44,9 @@ internal sealed partial class Transfer
     /// <summary>A file whose length the server does not tell gets no more than this, nor more than half of the room there is.</summary>
     internal static long MostUntold = 1L << 32;
 
+    /// <summary>What a file is called until it is whole.</summary>
+    internal const string Half = ".part";
+
     private static readonly Dictionary<string, Transfer> Running = new(OperatingSystem.IsWindows() ? StringComparer.OrdinalIgnoreCase : StringComparer.Ordinal);
 
     public readonly string Address;
@@ -60,7 +63,7 @@ internal sealed partial class Transfer
     private Transfer(string address, string path, TransferOptions options)
     {
         (Address, target, Path, this.options) = (address, path, path, options);
-        part = options.InPlace ? path : path + ".part";
+        part = options.InPlace ? path : path + Half;
         note = NoteOf(path);
         origin = OriginOf(path);
     }

@@ -21,7 +21,8 @@ internal sealed partial class VideoFile : IDisposable
     /// <summary>Larger films are made smaller on the way: no screen shows more of them, and without a graphics card they would fall behind.</summary>
     private static int LongestSide => Card.IsSoftware ? 1920 : 3840;
 
-    private const double MostFrames = 30;
+    /// <summary>Slides that stand for minutes would otherwise come and go when the next picture is due, which is minutes too early or late.</summary>
+    private const double FewestFrames = 5, MostFrames = 30;
 
     private readonly string[] input;
 
@@ -44,7 +45,7 @@ internal sealed partial class VideoFile : IDisposable
         if (TurnLine().Match(told) is { Success: true } turn && Math.Abs(Math.Abs(Number(turn, "angle")) - 90) < 1) (width, height) = (height, width);
         var scale = Math.Min(1, LongestSide / Math.Max(width, height));
         (Width, Height) = (Math.Max(2, (int)Math.Round(width * scale)), Math.Max(2, (int)Math.Round(height * scale)));
-        FrameRate = picture.Groups["rate"].Success && Number(picture, "rate") is > 0 and var rate ? Math.Min(rate, MostFrames) : 25;
+        FrameRate = picture.Groups["rate"].Success && Number(picture, "rate") is > 0 and var rate ? Math.Clamp(rate, FewestFrames, MostFrames) : 25;
         if (LengthLine().Match(told) is { Success: true } length)
             Length = Number(length, "hours") * 3600 + Number(length, "minutes") * 60 + Number(length, "seconds");
         HasSound = SoundLine().IsMatch(told);
@@ -102,7 +103,8 @@ internal sealed partial class VideoFile : IDisposable
 
     private static readonly string[] Sound = ["-map", "0:a:0", "-af", "aresample=async=1:first_pts=0", "-ac", "2", "-ar", "48000", "-f", "f32le"];
 
-    private static string[] StartAt(double from) => from > 0 ? ["-ss", from.ToString("0.###", CultureInfo.InvariantCulture)] : [];
+    /// <summary>What began before and is still seen belongs to it; what was over by then is left out behind the reader.</summary>
+    private static string[] StartAt(double from) => from > 0 ? ["-noaccurate_seek", "-ss", from.ToString("0.###", CultureInfo.InvariantCulture)] : [];
 
     private static bool IsSent(string[] input) => input[^1].StartsWith("rtmp", StringComparison.OrdinalIgnoreCase) || input[^1].StartsWith("rtsp", StringComparison.OrdinalIgnoreCase);
 

@@ -70,16 +70,28 @@ public sealed partial class UserRequestManager
         AskOfClass("/user/getCourseClassSrcReport", Body(("courseClassID", courseClassID), ("srcPath", srcPath)), "获取报告出错。", "获取课程班指定资源的学习报告出错。", successAction, failedAction, refusedAction);
 
     /// <summary>Each class shows its learner the own run, and no other address does.</summary>
-    public void FindLastRun(string path, string id, Action<SrcOpData?> found)
+    public void FindLastRuns(IReadOnlyList<(string Path, string Id)> resources, Action<int, SrcOpData?> found)
     {
         var account = SignedInUser.Current.Account.Account;
         Get("/user/getCourseClassesList", reply =>
         {
+            var classes = reply["result"]["courseClasses"].Items.Select(static one => one["id"].Text).ToList();
+            if (classes.Count == 0) FindNone();
+            else for (var i = 0; i < resources.Count; i++) Find(i, classes);
+        }, _ => FindNone(), _ => FindNone());
+
+        void FindNone()
+        {
+            for (var i = 0; i < resources.Count; i++) found(i, null);
+        }
+
+        void Find(int place, List<string> classes)
+        {
+            var (path, id) = resources[place];
             SrcOpData? last = null;
-            var left = reply["result"]["courseClasses"].Count;
-            if (left == 0) found(null);
-            foreach (var one in reply["result"]["courseClasses"].Items)
-                Post("/user/getCourseClassSrcInfo", Body(("courseClassID", one["id"].Text), ("srcPath", path), ("appid", id)), known =>
+            var left = classes.Count;
+            foreach (var one in classes)
+                Post("/user/getCourseClassSrcInfo", Body(("courseClassID", one), ("srcPath", path), ("appid", id)), known =>
                 {
                     // Who teaches gets the runs of everybody, and a class may count those of another course.
                     foreach (var run in known["result"]["srcDetail"].Items.Select(static learner => learner["processData"]))
@@ -89,9 +101,9 @@ public sealed partial class UserRequestManager
 
             void End()
             {
-                if (--left == 0) found(last);
+                if (--left == 0) found(place, last);
             }
-        }, _ => found(null), _ => found(null));
+        }
     }
 
     private void AskOfClass(string path, string body, string refusal, string? failure, Action<Json>? done, Action<string>? failed, Action? refused) =>

@@ -16,6 +16,8 @@ public static class Authorship
         folder = Path.TrimEndingDirectorySeparator(folder);
         if (IsOfSource(Folders.Application, folder) || Provenance.IsKnown(folder))
         {
+            // He may open it again from what he used lately.
+            if (!IsHis(folder)) Keep(folder, isAuthor: true);
             answered(true);
             return;
         }
@@ -40,6 +42,9 @@ public static class Authorship
             answered(isAuthor);
         }
     }
+
+    /// <summary>Whether he has started the program with the folder as its author, now or earlier.</summary>
+    public static bool IsHis(string folder) => Preferences.GetText(KeyOf(folder)) is { Length: > 0 } kept && kept == Kept(folder, isAuthor: true);
 
     /// <summary>From now on nobody is asked about the folder.</summary>
     public static void Keep(string folder, bool isAuthor) => Preferences.SetText(KeyOf(folder), Kept(folder, isAuthor));

@@ -71,7 +71,7 @@ public static class Provenance
     /// <summary>Every message of a lesson asks where it is from, and the program may lie on a share.</summary>
     private sealed class Places
     {
-        public readonly ConcurrentDictionary<string, bool> Installed = [];
+        public readonly ConcurrentDictionary<string, bool> Installed = [], Authors = [];
 
         /// <summary>The answer changes with the settings and with whoever is signed in.</summary>
         public readonly ConcurrentDictionary<(string Address, string Files, string Courses, string Requests, string Account), bool> Served = [];
@@ -94,10 +94,14 @@ public static class Provenance
     /// <summary>Whether a resource may do all that it is wired for. What has no origin is the program's own.</summary>
     public static bool IsTrusted(string origin) => origin.Length == 0 || IsKnown(origin) || IsAuthors(origin);
 
-    /// <summary>Whether an author has it before him as it lies in his folder: the one with which he started the program, or one beside it. A packed lesson there may have come from anybody.</summary>
-    public static bool IsAuthors(string address) => Launch.Current.AuthorsFolder is { Length: > 0 } own && address.Length > 0 && !WebAddress.IsWeb(address)
+    /// <summary>
+    /// Whether an author has it before him as it lies in his folder: the one with which he started the program, or one beside it,
+    /// or one with which he has started it before. A packed lesson there may have come from anybody.
+    /// </summary>
+    public static bool IsAuthors(string address) => address.Length > 0 && !WebAddress.IsWeb(address)
         && Path.TrimEndingDirectorySeparator(Path.GetFullPath(WebAddress.LocalPath(address))) is var whole
-        && (whole == own || Path.GetDirectoryName(whole) == Path.GetDirectoryName(own) && !File.Exists(whole));
+        && (Launch.Current.AuthorsFolder is { Length: > 0 } own && (whole == own || Path.GetDirectoryName(whole) == Path.GetDirectoryName(own) && !File.Exists(whole))
+            || Owners.Of<Places>().Authors.GetOrAdd(whole, static folder => Authorship.IsHis(folder)));
 
     private static bool IsIn(string folder, string path) => path.StartsWith(folder + Path.DirectorySeparatorChar, OperatingSystem.IsWindows() ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal);
 }

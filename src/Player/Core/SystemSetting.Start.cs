@@ -96,7 +96,12 @@ public sealed partial class SystemSetting
             if (shipped.Succeeded && keeps.Result) file.Begin(shipped.Bytes);
             Log.Info("系统配置文件本地化完成");
         }
-        _ = Task.Run(() => Disk.ClearHalves(Folders.Persistent));
+        var downloads = cacheDir;
+        _ = Task.Run(() =>
+        {
+            Disk.ClearHalves(Folders.Persistent);
+            FileCache.ClearForgotten(downloads);
+        });
         if (MakeFolder(cacheDir)) Log.Info("Cache文件夹已创建");
         if (keeps.Result && MakeFolder(customDir)) Log.Info("customDir文件夹已创建");
         yield return null;

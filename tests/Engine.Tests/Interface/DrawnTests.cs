@@ -71,6 +71,33 @@ public class DrawnTests : EngineTest
         Same("shorter");
     }
 
+    [Fact]
+    public void ALineFollowsWhatItJoinsAlsoOnAHiddenPage()
+    {
+        Open("""
+            <Scene>
+              <Element name="Screen">
+                <Canvas />
+                <Element name="Page" dock="fill">
+                  <Element name="One" dock="top left" width="100" height="60"> <Box fill="white" /> </Element>
+                  <Element name="Two" dock="top left" margin="600 400 0 0" width="100" height="60"> <Box fill="white" /> </Element>
+                  <Element name="Line" dock="fill"> <Connector from="../One" to="../Two" color="white" /> </Element>
+                </Element>
+              </Element>
+            </Scene>
+            """);
+        var (page, moved) = (World.Find("Page")!, World.Find("Two")!.Get<Rect>()!);
+        foreach (var isSeen in new[] { true, false })
+        {
+            page.Active = isSeen;
+            moved.Offset += new System.Numerics.Vector2(150, 100);
+            Frames(2);
+            page.Active = true;
+            Frames(3);
+            Same("line-" + isSeen);
+        }
+    }
+
     /// <summary>It took two gigabytes, anew with every change, and the program stood still.</summary>
     [Fact]
     public void AnElementInTheSceneMayBeOfAnySize()

@@ -77,6 +77,24 @@ public class DownloadTests : ServerTest
         Assert.Equal(ranges, Gets);
     }
 
+    [Fact]
+    public void A_half_file_stays_in_the_cache_for_a_month()
+    {
+        string Made(string name, int days)
+        {
+            var path = Path.Combine(Folder, "cache", name);
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            File.WriteAllText(path, "");
+            File.SetLastWriteTimeUtc(path, DateTime.UtcNow.AddDays(-days));
+            return path;
+        }
+        var (old, fresh) = (FileCache.NameOf("old"), FileCache.NameOf("fresh"));
+        string[] gone = [Made(old + ".part", 31), Made(old + ".version", 31)];
+        string[] left = [Made(fresh + ".part", 29), Made(fresh + ".version", 29), Made(FileCache.NameOf("whole"), 400), Made("own.part", 400)];
+        FileCache.ClearForgotten(Path.Combine(Folder, "cache"));
+        Assert.Equal((false, true), (gone.Any(File.Exists), left.All(File.Exists)));
+    }
+
     /// <summary>The server's clock may be behind that of this machine.</summary>
     [Fact]
     public void A_whole_file_is_never_continued_with_another_version()

@@ -67,6 +67,20 @@ public class VideoTests(Film film) : EngineTest, IClassFixture<Film>
         Assert.InRange(player.Position, 2.8, 3.2);
     }
 
+    [Fact]
+    public void OfSlidesTheOneIsShownThatStandsThere()
+    {
+        using var talk = new Film([.. new[] { "red", "lime", "blue" }.Select(static color => $"color={color}:s=64x48:r=1/2:d=2")]);
+        player.Address = talk.Path;
+        player.Pause();
+        Until(() => Shown() == "red");
+        foreach (var (place, color) in new[] { (3.0, "lime"), (5.5, "blue"), (1.5, "red") })
+        {
+            player.Position = place;
+            Until(() => player.Position == place && Shown() == color);
+        }
+    }
+
     /// <summary>A lecture may last for hours, and its only picture would come after them.</summary>
     [Fact]
     public void AFilmWhoseSoundWouldFillTheMemoryIsHeardToItsEndAllTheSame()

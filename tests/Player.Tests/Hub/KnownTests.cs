@@ -134,6 +134,8 @@ public sealed class KnownTests : HubTest
         Authorship.Ask(folder + "/", answers.Add);
         Assert.Equal([his, his], answers);
         Assert.False(Box.isOpen);
+        // In a later run he opens it from what he used lately.
+        Assert.Equal((his, false), (Provenance.IsTrusted(folder), Provenance.IsTrusted(Path.Combine(folder, "..", "other[iani]"))));
 
         // Another stick.
         Directory.Move(folder, folder + "2");
@@ -145,6 +147,11 @@ public sealed class KnownTests : HubTest
     [Fact]
     public void WhoHasTheSourceIsTheAuthorOfItsContent()
     {
+        Launch.Current.AuthorsFolder = "";
+        var (opened, other) = (Path.Combine(StationTest.ContentFolder, "titration[iani]"), Path.Combine(StationTest.ContentFolder, "boiler[iani]"));
+        Authorship.Ask(opened, Assert.True);
+        Assert.Equal((true, false), (Provenance.IsTrusted(opened), Provenance.IsTrusted(other)));
+
         var root = Path.GetDirectoryName(StationTest.ContentFolder)!;
         var built = Path.Combine(root, "src", "Desktop", "bin", "Release", "net10.0", "linux-x64");
         foreach (var (program, folder, isHis) in new[]

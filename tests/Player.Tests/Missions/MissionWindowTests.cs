@@ -44,6 +44,19 @@ public sealed class MissionWindowTests : MissionTest
         Assert.Equal(!exam, Window.stepGroupItemParent!.Find("Group0/Step0/StatusPanels")!.Child(0).Active);
     }
 
+    [Fact]
+    public void TheReportTellsAReadingAsItWasWrittenAndOneRightValueOnce()
+    {
+        Begin("SettingStation", static made =>
+        {
+            var reading = new SceneObject("reading", made.Owner).Add<CommonFloatDatum>(static datum => (datum.showName, datum.unit, datum.decimalPlacesCount, datum.rightInterval) = ("间隙", " mm", 2, new(0.2f, 0.2f)));
+            reading.SetValue("0.20");
+        });
+        Press(Window.missionStartBtn);
+        Window.OpenWindow(2);
+        Assert.Contains("【间隙】0.20 mm（参考：0.2 mm）；", Report);
+    }
+
     /// <summary>A run that was worked beside the open window counts like any other. What would be a mistake is none yet: he looks round, and may still choose the mode.</summary>
     [Theory]
     [InlineData("ClickStation", "First", true)]

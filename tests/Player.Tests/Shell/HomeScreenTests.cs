@@ -480,6 +480,17 @@ public sealed class HomeScreenTests : PlayerTest
         ScriptedInput.Strike(Key.Enter);
         Frames(2);
         Assert.False(Bar.searchInputField.IsFocused);
+        // A blank is the hit's, and letters still mean the search.
+        ScriptedInput.Type(" ");
+        Frames(2);
+        Assert.False(Bar.searchInputField.IsFocused);
+        ScriptedInput.Type("x");
+        Frames(2);
+        Assert.Equal((true, "SJ x"), (Bar.searchInputField.IsFocused, Bar.searchInputField.Text));
+        ScriptedInput.Strike(Key.Backspace);
+        ScriptedInput.Strike(Key.Enter);
+        Frames(2);
+        Assert.False(Bar.searchInputField.IsFocused);
         ScriptedInput.Strike(Key.Up);
         Frames(2);
         Assert.True(Bar.searchInputField.IsFocused);

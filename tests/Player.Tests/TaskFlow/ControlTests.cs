@@ -1,3 +1,4 @@
+using Engine.Input;
 using Engine.Interface;
 using Player.Core;
 using Player.TaskFlow;
@@ -37,6 +38,21 @@ public sealed class ControlTests : TaskStationTest
         // Not every place that the slider came past.
         Assert.Equal("速度上限被操作为：250  mm/s；", mission.taskDatasList[3].OperationRecord);
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void AReadingIsTypedAndConfirmedWithKeysAlone()
+    {
+        var mission = OpenTask("ControlStation");
+        Choose("Ready", () => { });
+        Choose("Mode", () => Part<Dropdown>("List").Value = 1);
+        Assert.Same(Part<InputField>("Field"), Focus.Current);
+        Frames(2);
+        ScriptedInput.Type("50");
+        Seconds(0.6);
+        ScriptedInput.Strike(Key.Enter);
+        Frames(2);
+        Assert.Equal("20 20 20 -0 -0", Points(mission));
     }
 
     /// <summary>Its author has not told the value its unit.</summary>

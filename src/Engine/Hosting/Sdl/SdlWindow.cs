@@ -7,6 +7,7 @@ using Engine.Base;
 using Engine.Input;
 using Engine.Interface;
 using SDL;
+using SkiaSharp;
 using static SDL.SDL3;
 
 namespace Engine.Hosting.Sdl;
@@ -153,6 +154,22 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
             try { Process.Start("zenity", ["--error", "--no-markup", "--no-wrap", "--title", title, "--text", text]).WaitForExit(); }
             catch (Win32Exception) { /* The terminal and the log tell it. */ }
         }
+    }
+
+    /// <param name="file">May hold the picture in several sizes.</param>
+    public void SetIcon(Stream file)
+    {
+        const int side = 64;
+        using var picture = new SKBitmap(new SKImageInfo(side, side, SKColorType.Rgba8888, SKAlphaType.Unpremul));
+        using var codec = SKCodec.Create(file);
+        if (codec?.GetPixels(picture.Info, picture.GetPixels()) != SKCodecResult.Success)
+        {
+            Log.Warn("The window's icon cannot be read");
+            return;
+        }
+        var surface = SDL_CreateSurfaceFrom(side, side, SDL_PIXELFORMAT_RGBA32, picture.GetPixels(), picture.RowBytes);
+        SDL_SetWindowIcon(window, surface);
+        SDL_DestroySurface(surface);
     }
 
     public static void Wait(double seconds) => SDL_DelayNS((ulong)(seconds * 1e9));

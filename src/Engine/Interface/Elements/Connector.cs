@@ -14,15 +14,26 @@ public sealed class Connector : Graphic
 
     public Rect? from, to;
 
+    private (SKRect From, SKRect To) drawn;
+    private int seen;
+
     [Authored] public Color Color { get; set { field = value; Repaint(); } } = Theme.ColorOf("pControl");
 
     /// <summary>For what belongs together without leading from one to the other.</summary>
     [Authored] public bool Dotted { get; set { field = value; Repaint(); } }
 
+    /// <summary>What it joins may move while its own element stays as it is, also where nobody sees it.</summary>
+    protected internal override void OnUpdate()
+    {
+        if (seen == Rect.PlaceVersion || from == null || to == null) return;
+        seen = Rect.PlaceVersion;
+        if (drawn != (Area(from), Area(to))) Repaint();
+    }
+
     protected internal override void Paint(SKCanvas canvas, float width, float height)
     {
         if (from == null || to == null) return;
-        var (a, b) = (Area(from), Area(to));
+        var (a, b) = drawn = (Area(from), Area(to));
         using var line = new SKPathBuilder();
         // Those above one another are joined straight, others by a line that leaves and arrives level.
         if (a.Left < b.Right && b.Left < a.Right)

@@ -160,6 +160,12 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
 
     public void OnTyped(string text)
     {
+        if (!IsFocused)
+        {
+            // Space opens the hit that has the focus.
+            if (string.IsNullOrWhiteSpace(text)) return;
+            Focus.Set(this);
+        }
         half = ("", 0, 0);
         // Some input methods hand over on being stopped what the field before has already.
         var again = text == taken.Text && Time.Frame - taken.Frame is >= 0 and < 5;
@@ -170,6 +176,7 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
     public void OnComposition(string text, int start, int length)
     {
         if (ReadOnly || !IsInteractable) return;
+        if (!IsFocused && text.Length > 0) Focus.Set(this);
         if (text.Length > 0 && edit.HasSelection) Changed(edit.Insert(""));
         // Some input methods do not say where in it they are.
         half = (text, start < 0 ? text.Length : Math.Min(start, text.Length), length);

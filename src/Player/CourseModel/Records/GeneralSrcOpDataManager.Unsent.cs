@@ -204,19 +204,18 @@ public sealed partial class GeneralSrcOpDataManager
     /// <summary>The platform may have a run all the same, when only its answer was lost, or a newer one from another machine, whose place this one would take.</summary>
     private IEnumerator<IWait?> RemoveSurpassed(List<UnsentRuns.Run> waiting)
     {
-        if (World.First<IKnownRuns>() is not { } platform) yield break;
+        if (waiting.Count == 0 || World.First<IKnownRuns>() is not { } platform) yield break;
         // After a term without a server there may be a hundred, and each question is several for the platform.
         var resources = waiting.GroupBy(static run => (run.record.originId, run.record.appid)).ToList();
         var (left, end) = (resources.Count, Time.Now + PatienceToLook);
-        foreach (var runs in resources)
-            platform.FindLastRun(runs.Key.originId, runs.Key.appid, last =>
-            {
-                left--;
-                if (Time.Now >= end || last is null) return;
-                foreach (var run in runs)
-                    if (last.startTime >= run.record.startTime && UnsentRuns.Worth(last).CompareTo(UnsentRuns.Worth(run.record)) >= 0) UnsentRuns.Remove(run.file);
-                    else run.scoreThere = last.score;
-            });
+        platform.FindLastRuns([.. resources.Select(static runs => runs.Key)], (place, last) =>
+        {
+            left--;
+            if (Time.Now >= end || last is null) return;
+            foreach (var run in resources[place])
+                if (last.startTime >= run.record.startTime && UnsentRuns.Worth(last).CompareTo(UnsentRuns.Worth(run.record)) >= 0) UnsentRuns.Remove(run.file);
+                else run.scoreThere = last.score;
+        });
         for (IsLooking = true; left > 0 && Time.Now < end;) yield return null;
         IsLooking = false;
     }

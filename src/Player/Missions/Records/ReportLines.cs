@@ -14,9 +14,17 @@ internal static partial class ReportLines
     /// <param name="right">Whether the learner may read what would have been right.</param>
     public static string Shown(Datum datum, bool right, Func<string, string> translate)
     {
-        var reference = right && datum.HasRightValue ? $"{translate("（参考：")}{Readable(datum.GetRightValueString())}{translate("）；")}" : translate("；");
-        return ($"{translate("【")}{Wording.Of(datum.showName)}{translate("】")}{Readable(datum.GetValueString())}{reference}"
+        var reference = right && datum.HasRightValue ? $"{translate("（参考：")}{Readable(Single(datum.GetRightValueString()))}{translate("）；")}" : translate("；");
+        return ($"{translate("【")}{Wording.Of(datum.showName)}{translate("】")}{Readable(AsSet(datum.GetValueString()))}{reference}"
             + string.Concat(datum.History.Select(set => $"{translate(set.ByLearner ? "操作为 " : "自动设为 ")}{Readable(set.Value)}{translate("；")}"))).TrimEnd(' ', ';');
+
+        // An interval may have one value only.
+        static string Single(string range) => range.Split(" - ") is [var low, var high] && low == high ? low : range;
+
+        // Whoever was asked for two decimals has written 0.20, and not 0.2.
+        string AsSet(string value) => datum.History is [.., (var last, true)] && NumberIn(last) is { } number && number == NumberIn(value) ? last : value;
+
+        float? NumberIn(string value) => value.EndsWith(datum.unit, StringComparison.Ordinal) && float.TryParse(value.AsSpan(0, value.Length - datum.unit.Length), NumberStyles.Float, CultureInfo.InvariantCulture, out var number) ? number : null;
 
         string Readable(string value) => value switch
         {

@@ -21,8 +21,13 @@ public sealed class QVUIStep : QVStep
 
     protected override void OnEnter()
     {
-        if (myStepTrigger != null) myStepTrigger.Owner.Active = true;
-        else Log.Info("本操作步骤并没有指定操作触发器", this);
+        if (myStepTrigger == null)
+        {
+            Log.Info("本操作步骤并没有指定操作触发器", this);
+            return;
+        }
+        myStepTrigger.Owner.Active = true;
+        myStepTrigger.TakeKeyboard();
     }
 
     protected override void OnAutoExecute()

@@ -148,11 +148,13 @@ public sealed class UnsentTests : AccountTest
 
     /// <summary>After a term without a server a hundred may wait, and a whole class signs in at once.</summary>
     [Fact]
-    public void ThePlatformIsAskedOnceAboutAllRunsOfAResource()
+    public void ThePlatformIsAskedOnceAboutAllRuns()
     {
         foreach (var score in new[] { 60, 50, 40 }) Lose(score);
-        Assert.Equal(3, Kept.Length);
-        Assert.Contains("（60 分）", SignInAgain());
+        Lose(70, "蒸馏");
+        Assert.Equal(4, Kept.Length);
+        var question = SignInAgain();
+        Assert.True(question.Contains("（60 分）") && question.Contains("（70 分）"), question);
         Assert.Single(Server.Calls, static call => call.Path == "/user/getCourseClassesList");
     }
 
