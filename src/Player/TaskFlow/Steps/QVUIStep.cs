@@ -21,13 +21,8 @@ public sealed class QVUIStep : QVStep
 
     protected override void OnEnter()
     {
-        if (myStepTrigger == null)
-        {
-            Log.Info("本操作步骤并没有指定操作触发器", this);
-            return;
-        }
-        myStepTrigger.Owner.Active = true;
-        myStepTrigger.TakeKeyboard();
+        if (myStepTrigger != null) myStepTrigger.Owner.Active = true;
+        else Log.Info("本操作步骤并没有指定操作触发器", this);
     }
 
     protected override void OnAutoExecute()

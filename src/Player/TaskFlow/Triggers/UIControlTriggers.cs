@@ -58,12 +58,6 @@ public sealed class UIInputFieldTrigger : UITrigger
         }
     }
 
-    internal override void TakeKeyboard()
-    {
-        if (inputField == null) inputField = Owner.GetBelow<InputField>(inactiveToo: true);
-        Focus.Set(inputField);
-    }
-
     protected override void OnStart()
     {
         base.OnStart();

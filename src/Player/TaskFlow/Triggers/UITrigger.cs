@@ -42,9 +42,6 @@ public abstract class UITrigger : Component
         else Log.Error("没有指定confirmBtn，本步骤只能用提交按钮完成", source: this);
     }
 
-    /// <summary>Its step has begun: where something is to be written, the learner need not click first.</summary>
-    internal virtual void TakeKeyboard() { }
-
     /// <summary>Fires as it stands. The step does not wait for the scene's answer.</summary>
     public void ExecuteTrigger()
     {
