@@ -234,7 +234,9 @@ public sealed partial class PanoSourcePlayer : IPanorama
         if (avatarTran != null && !isHidden)
         {
             if (before is not null) StandInMiddle();
-            avatarTran.LocalEuler = new(-node.viewrotOffsetX, -node.viewRotOffsetY, 0);
+            // Who wears a headset looks up and down himself: with a tilted body the floor would lean as soon as he turns.
+            var wearsHeadset = CtrllerManager.TryGetRig(out var worn) && worn.Device.IsHeadset;
+            avatarTran.LocalEuler = new(wearsHeadset ? 0 : -node.viewrotOffsetX, -node.viewRotOffsetY, 0);
             turned++;
             // With a headset they would stay behind, aslant and partly out of sight.
             if (CtrllerManager.instance is var controls && controls != null) controls.BringCanvases();

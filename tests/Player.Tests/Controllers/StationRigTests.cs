@@ -87,9 +87,13 @@ public sealed class StationRigTests : RigTest
         Assert.Equal(heights[0], heights[1], 1e-3f);
     }
 
-    [Fact]
-    public void ButtonsOnTheScreenTurnAsLongAsTheyAreHeld()
+    /// <param name="inTour">There a drag turns the other way; the button did so, too, and "right" showed what is on the left.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ButtonsOnTheScreenTurnAsLongAsTheyAreHeld(bool inTour)
     {
+        View.InverseRotating = inTour;
         var turn = Rig.thirdPersonRoot!.LocalEuler.Y;
         View.rotRightBtn!.Owner.Get<Player.Core.RepeatButton>()!.onLongPress.Invoke();
         Assert.Equal(turn + 2, Rig.thirdPersonRoot.LocalEuler.Y, 0.01f);

@@ -144,9 +144,11 @@ public sealed class HeadsetTests : PlayerTest
         player.SetAvatar(eye.Parent!.Parent!, [head.myMainCam!]);
         foreach (var heading in (int[])[0, 30])
         {
-            player.InitializePanoNode(new() { viewRotOffsetY = heading, viewrotOffsetX = 0 });
+            player.InitializePanoNode(new() { viewRotOffsetY = heading, viewrotOffsetX = 10 });
             Seconds(1);
             Assert.Equal(0, Maths.Angle(windows.Position - eye.Position, eye.Forward), 0.5f);
+            // A tilted floor makes people fall.
+            Assert.Equal(1, player.avatarTran!.Up.Y, 1e-4f);
         }
     }
 }

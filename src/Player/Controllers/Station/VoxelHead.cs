@@ -28,8 +28,9 @@ public sealed class VoxelHead : ScalingHead
         base.Initialize(rig);
         Press(rotUpBtn, seconds => RotAtY(0.2f * seconds));
         Press(rotDownBtn, seconds => RotAtY(-0.2f * seconds));
-        Press(rotLeftBtn, seconds => RotAtX(-0.2f * seconds));
-        Press(rotRightBtn, seconds => RotAtX(0.2f * seconds));
+        // In a tour a drag takes hold of the picture, but right is still right.
+        Press(rotLeftBtn, seconds => RotAtX((InverseRotating ? 0.2f : -0.2f) * seconds));
+        Press(rotRightBtn, seconds => RotAtX((InverseRotating ? -0.2f : 0.2f) * seconds));
         Press(tranUpBtn, seconds => TranslateXY(0, KeySpeed * seconds));
         Press(tranDownBtn, seconds => TranslateXY(0, -KeySpeed * seconds));
         Press(tranLeftBtn, seconds => TranslateXY(-KeySpeed * seconds, 0));
