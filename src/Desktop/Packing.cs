@@ -57,6 +57,8 @@ internal static class Packing
         // The number by which the player itself will go.
         var start = XDocument.Load(Path.Combine(published, "windows", "program", "resources", "scenes", "Start.xml"));
         var (type, id) = (new AppOptions().ProductName, start.Descendants(nameof(SystemSetting)).Attributes(nameof(SystemSetting.curVersionID)).Single().Value);
+        // Players would take it for no version, and nobody would ever be offered it.
+        if (!SystemSetting.TryParseVersion(id, out _)) throw new IOException($"\"{id}\" is no version that players know. Write three numbers as curVersionID in resources/scenes/Start.xml, such as 3.1.0, and publish again");
         var secret = File.ReadAllText(key);
         foreach (var player in Directory.GetDirectories(published))
             if (Path.Combine(player, "program", "resources") is var resources && Directory.Exists(resources)) File.WriteAllText(Path.Combine(resources, UpdateKey.Setting), UpdateKey.PublicPart(secret));

@@ -1,5 +1,6 @@
 using System.IO.Compression;
 using System.Security.Cryptography;
+using System.Text.RegularExpressions;
 using System.Xml.Linq;
 
 namespace Desktop.Tests;
@@ -8,8 +9,10 @@ namespace Desktop.Tests;
 public sealed class UpdatePackageTests
 {
     /// <summary>Under any other number players would not be offered it, or again and again.</summary>
-    [Fact]
-    public void AnUpdateHasTheNumberOfThePlayerInIt()
+    [Theory]
+    [InlineData("13.0.1", true)]
+    [InlineData("13.1", false)]
+    public void AnUpdateHasTheNumberOfThePlayerInIt(string number, bool isVersion)
     {
         var folder = Directory.CreateTempSubdirectory("update").FullName;
         try
@@ -17,14 +20,16 @@ public sealed class UpdatePackageTests
             var resources = Path.Combine(folder, "windows", "program", "resources");
             foreach (var name in (string[])["scenes", "SystemSetting"]) Directory.CreateDirectory(Path.Combine(resources, name));
             var start = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "resources", "scenes", "Start.xml"));
-            File.WriteAllText(Path.Combine(resources, "scenes", "Start.xml"), start.Replace("curVersionID=\"", "curVersionID=\"1"));
+            File.WriteAllText(Path.Combine(resources, "scenes", "Start.xml"), Regex.Replace(start, "(?<=curVersionID=\")[^\"]*", number));
             using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
             File.WriteAllText(Path.Combine(folder, "school.pem"), key.ExportECPrivateKeyPem());
             using (var program = VirtualDisplay.StartUnseen("--pack-update", Path.Combine(folder, "school.pem"), folder))
             {
                 program.WaitForExit();
-                Assert.Equal(0, program.ExitCode);
+                Assert.Equal(isVersion, program.ExitCode == 0);
             }
+            Assert.Equal(isVersion, Directory.Exists(Path.Combine(folder, "update")));
+            if (!isVersion) return;
             var entry = XDocument.Load(Path.Combine(folder, "update", "version.xml")).Root!;
             using var package = ZipFile.OpenRead(Path.Combine(folder, (string)entry.Attribute("url")!));
             var packed = XDocument.Load(package.GetEntry("program/resources/scenes/Start.xml")!.Open());
