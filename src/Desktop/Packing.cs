@@ -1,4 +1,5 @@
 using System.IO.Compression;
+using System.Security.Cryptography;
 using System.Xml.Linq;
 using Engine.Base;
 using Engine.Content;
@@ -57,7 +58,15 @@ internal static class Packing
         // The number by which the player itself will go.
         var start = XDocument.Load(Path.Combine(published, "windows", "program", "resources", "scenes", "Start.xml"));
         var (type, id) = (new AppOptions().ProductName, start.Descendants(nameof(SystemSetting)).Attributes(nameof(SystemSetting.curVersionID)).Single().Value);
+        // Players would take it for no version, and nobody would ever be offered it.
+        if (!SystemSetting.TryParseVersion(id, out _)) throw new IOException($"\"{id}\" is no version that players know. Write three numbers as curVersionID in resources/scenes/Start.xml, such as 3.1.0, and publish again");
         var secret = File.ReadAllText(key);
+        // Before anything is written: players that have half of a pair take no update at all.
+        try { UpdateKey.Sign(secret, type, id, Stream.Null); }
+        catch (Exception e) when (e is CryptographicException or ArgumentException)
+        {
+            throw new IOException($"{key} cannot sign an update. It takes a private key without a password, such as this makes: openssl ecparam -name prime256v1 -genkey -noout -out school.pem");
+        }
         foreach (var player in Directory.GetDirectories(published))
             if (Path.Combine(player, "program", "resources") is var resources && Directory.Exists(resources)) File.WriteAllText(Path.Combine(resources, UpdateKey.Setting), UpdateKey.PublicPart(secret));
         var package = Path.Combine(Directory.CreateDirectory(Path.Combine(published, "update")).FullName, $"{type}-{id}.zip");

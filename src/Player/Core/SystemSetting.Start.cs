@@ -61,7 +61,7 @@ public sealed partial class SystemSetting
         Launch.Version = TryParseVersion(curVersionID, out var version) ? version : (3, 0, 250709);
 
     /// <summary>Reads three whole numbers joined by ".".</summary>
-    internal static bool TryParseVersion(string text, out (int, int, int) version)
+    public static bool TryParseVersion(string text, out (int, int, int) version)
     {
         version = default;
         return text.Split('.') is [var a, var b, var c]

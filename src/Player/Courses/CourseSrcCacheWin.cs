@@ -43,7 +43,7 @@ public sealed class CourseSrcCacheWin : Component, IUnsavedWork
 
     protected override void OnStart()
     {
-        downloadCacheBtn!.onClick.Add(() => Ask("课程资源将被缓存到本地持久数据文件夹中，需要相当一段时间，是否确定开始？", DownloadCache));
+        downloadCacheBtn!.onClick.Add(() => Ask($"课程资源将被缓存到{(usePersistentToggle!.IsOn ? "本地持久数据" : "程序的")}文件夹中，需要相当一段时间，是否确定开始？", DownloadCache));
         removeCacheBtn!.onClick.Add(() => Ask("你确定移除本课程所有Cache资源么？", () => Begin(RemoveCache())));
         closeBtn!.onClick.Add(Close);
         usePersistentToggle!.onValueChanged.Add(_ => cacheSrcItemsParent!.Refresh());

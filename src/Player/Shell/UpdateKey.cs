@@ -23,7 +23,9 @@ public static class UpdateKey
     {
         if (File.Exists(Place)) return signature.Length > 0 ? null : "没有人为这个安装包担保：它没有签名，所以不能安装。请管理员用学校的密钥发布它。";
         return !WebAddress.IsWeb(url) || new Uri(url) is { Scheme: "https" } or { IsLoopback: true } ? null
-            : "没有人为这个安装包担保：它不经加密传来，途中可能被调换，所以不能安装。请管理员改用 HTTPS 服务器，或者用学校的密钥发布它。";
+            : "没有人为这个安装包担保：它不经加密传来，途中可能被调换，所以不能安装。请管理员改用 HTTPS 服务器，或者"
+            // Whoever has signed it would do so again and again: the key has to be here first.
+            + (signature.Length > 0 ? "重新复制用学校密钥发布的程序：这里的程序还没有密钥，认不出签名。" : "用学校的密钥发布它。");
     }
 
     /// <summary>Whether a package is the one that was signed, where a key is there to ask.</summary>

@@ -33,6 +33,9 @@ public sealed class UpdateManager : Component
     /// <summary>The folder that a school copied to its machine. The program's own files lie one level deeper.</summary>
     [NotAuthored] public string curApplicationFolder = "";
 
+    /// <summary>What the learner reads where nothing can be installed; null where it can.</summary>
+    internal string? Protected { get; private set; }
+
     private bool checking, wasSignedIn;
 
     private Engine.Interface.Window Window => Owner.Get<Engine.Interface.Window>()!;
@@ -112,9 +115,39 @@ public sealed class UpdateManager : Component
         while (checkedAction is null && ActiveSrcListManager.Instance is var open && open != null && open.activeSrcCellList.Count > 0) yield return null;
         if (!request.Succeeded) Log.Error("远程文件加载错误：" + request.Error, this);
         else if (versionItemsParent.Count > 0) ShowWindow();
-        else if (softwareKey != "") Show(Read(request.Text, ignoreIgnoreVersion));
+        else if (softwareKey != "")
+        {
+            var versions = Read(request.Text, ignoreIgnoreVersion);
+            if (versions.Count > 0)
+            {
+                var writing = Task.Run(CanWrite);
+                yield return Wait.For(writing);
+                Protected = writing.Result ? null : "这个账户不能更改程序所在的文件夹，所以不能安装。请管理员更新程序。";
+            }
+            // At every start each learner of the school would read of something that he can do nothing about.
+            if (versions.Count > 0 && Protected is not null && checkedAction is null) Log.Info($"Version {versions[^1].Id} is not offered: nothing can be written to {curApplicationFolder} or beside it", this);
+            else Show(versions);
+        }
         checkedAction?.Invoke();
     }
+
+    /// <summary>Whether a package finds its place beside the program, and the new files theirs in it.</summary>
+    private bool CanWrite()
+    {
+        try
+        {
+            TryToWrite(curApplicationFolder);
+            // On the system's drive learners can make folders, but no files beside them.
+            Directory.CreateDirectory(localUpdateFolder);
+            TryToWrite(localUpdateFolder);
+            return true;
+        }
+        // A full disk is told where it matters: there the learner can make room.
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { return Disk.IsFull(e); }
+    }
+
+    private static void TryToWrite(string folder) =>
+        new FileStream(Path.Combine(folder, $".{Guid.NewGuid():N}.part"), FileMode.CreateNew, FileAccess.Write, FileShare.None, 1, FileOptions.DeleteOnClose).Dispose();
 
     private void Show(List<NewVersion> versions)
     {
@@ -173,7 +206,7 @@ public sealed class UpdateManager : Component
             if (!UpdateKey.Fits(version, package)) return false;
             package.Position = 0;
             // The script has nobody to tell that it could copy nothing: the old version would start again and offer the same.
-            new FileStream(Path.Combine(curApplicationFolder, $".{Guid.NewGuid():N}.part"), FileMode.CreateNew, FileAccess.Write, FileShare.None, 1, FileOptions.DeleteOnClose).Dispose();
+            TryToWrite(curApplicationFolder);
             using var zip = new Zip(package);
             // What an earlier attempt left would be installed as well.
             if (Directory.Exists(unpacked)) Directory.Delete(unpacked, recursive: true);

@@ -23,7 +23,7 @@ public sealed class VersionRow : Component
         version = shown;
         (idText.Text, text.Text) = (version.Id, version.Description);
         installBtn.Owner.Active = downloadBtn.Owner.Active = false;
-        var complaint = UpdateKey.Complaint(version.Url, version.Signature);
+        var complaint = UpdateManager.Instance!.Protected ?? UpdateKey.Complaint(version.Url, version.Signature);
         (noteText.Owner.Active, noteText.Text) = (complaint is not null, complaint ?? "");
         if (complaint is not null) return;
         StartRoutine(ResManager.fileDownloader.CheckUnloadedRemotePackage(version.Url, version.Package, this, (share, _, _) => Offer(installation: share == 1)));

@@ -139,6 +139,20 @@ public sealed class UpdateTests : PlayerTest
         Assert.False(MsgWinManager.Instance!.isOpen);
     }
 
+    /// <summary>At every start each learner of a school would be offered what only its administrator can install.</summary>
+    [Fact]
+    public void WhatCannotBeInstalledIsShownOnlyToWhoeverAsks()
+    {
+        // A file in the place of the folder refuses everybody, the administrator of this machine as well.
+        File.WriteAllText(Path.Combine(Path.GetDirectoryName(installed)!, "Update"), "");
+        Start(Versions("3.1.0"));
+        Until(() => LogLines.Any(line => line.Text.Contains("3.1.0 is not offered")));
+        Assert.Empty(Offered);
+        Updates.CheckNewestVersion(false, () => { });
+        Until(() => Offered.Length > 0);
+        Assert.Equal((true, false, false), (Offered[0].noteText.Owner.Active, Offered[0].downloadBtn.Owner.Active, Offered[0].installBtn.Owner.Active));
+    }
+
     /// <summary>Half of it would hold the last room of the disk, and no lesson could be opened.</summary>
     [Fact]
     public void OfAVersionThatFindsNoRoomNothingIsLeft()
