@@ -55,7 +55,7 @@ public sealed class Bundle : IDisposable
         : Open(folder, () => new FolderSource(folder, Borrowed(folder, mayBorrow)) { Next = Store.Source });
 
     /// <summary>Reads an author's folder on other threads, for whoever opens it next.</summary>
-    public static Task ReadAhead(string folder) => Task.Run(() =>
+    public static Task ReadAhead(string folder) => Cores.Behind(() =>
     {
         if (OpenFolder(folder) is not { } bundle) return;
         // What it lacks is told as it is opened, and only who opens it next shows that to the author.
@@ -241,7 +241,7 @@ public sealed class BundleLoad : IWait
     private static BundleLoad Start(string name, Func<Bundle?> open)
     {
         var load = new BundleLoad();
-        Task.Run(() =>
+        Cores.Behind(() =>
         {
             Bundle? bundle = null;
             try

@@ -62,19 +62,19 @@ public sealed class SceneFile
         foreach (var attribute in Root.DescendantsAndSelf().Attributes())
             if (Models.ModelAssets.FileOf(attribute.Value) is { } model) models.Add(model);
         var (come, all) = (0, int.MaxValue);
-        var coming = Task.Run(() => Parallel.ForEach(models, Cores.Others, name => Bring(typeof(Models.Model), name)));
+        var coming = Cores.Behind(() => Bring([.. models.Select(static name => (typeof(Models.Model), name))]));
         var wanted = new HashSet<(Type Kind, string Name)>();
         Gather(Root, ComponentTypes.Find(Root.Name.LocalName));
         all = models.Count + wanted.Count;
         coming.Wait();
-        Parallel.ForEach(wanted, Cores.Others, thing => Bring(thing.Kind, thing.Name));
+        Bring([.. wanted]);
 
-        void Bring(Type kind, string name)
+        void Bring((Type Kind, string Name)[] things) => Cores.Share(things.Length, i =>
         {
-            try { Assets.Load(kind, Source, name); }
+            try { Assets.Load(things[i].Kind, Source, things[i].Name); }
             catch (Exception) { /* said with its line when the object is built */ }
             progress?.Invoke((float)Interlocked.Increment(ref come) / all);
-        }
+        });
 
         // Whatever an element's attributes set belongs to its class: a component, or a record inside one.
         void Gather(XElement element, Type? type)

@@ -37,7 +37,7 @@ public sealed class SceneLoad : IWait
     public static SceneLoad Start(ContentSource source, string path)
     {
         var load = latest = new SceneLoad(path);
-        Task.Run(() =>
+        Cores.Behind(() =>
         {
             // What a bundle lacks would be looked for among the program's own scenes.
             var file = source.Having(path) is { } holder && holder != source ? null : SceneFile.Read(source, path);

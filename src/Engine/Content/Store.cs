@@ -22,7 +22,7 @@ public static class Store
     {
         Open(Folders.Resources);
         var from = source;
-        Task.Run(() =>
+        Cores.Behind(() =>
         {
             if (SceneFile.Read(from, scene) is not { } file) return;
             file.LoadAssets();
@@ -34,7 +34,7 @@ public static class Store
     public static IEnumerator<IWait?> Prepare(string scene)
     {
         var (from, templates) = (source, new List<string>());
-        yield return Wait.For(Task.Run(() => templates = SceneFile.Read(from, scene)?.ReadTemplates() ?? []));
+        yield return Wait.For(Cores.Behind(() => templates = SceneFile.Read(from, scene)?.ReadTemplates() ?? []));
         foreach (var path in templates)
         {
             Template.Load(from, path, out _);
@@ -62,7 +62,7 @@ public static class Store
     public static StoreLoad<T> LoadLater<T>(string path) where T : class
     {
         var load = new StoreLoad<T>();
-        Task.Run(() =>
+        Cores.Behind(() =>
         {
             var file = Find(path);
             if (typeof(T) != typeof(SceneObject) && file is not null) Load<T>(source, file);

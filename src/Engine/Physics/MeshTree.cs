@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
+using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
 
@@ -38,9 +39,9 @@ internal sealed class MeshTree
         // Small ones are built sooner than another thread wakes.
         if (mesh.Indices.Length <= 3000) return;
         Interlocked.Increment(ref coming);
-        Task.Run(() =>
+        Cores.InTurn(() =>
         {
-            try { Of(hull ? Hull.Of(mesh) : mesh); }
+            try { return Of(hull ? Hull.Of(mesh) : mesh); }
             finally { Interlocked.Decrement(ref coming); }
         });
     }

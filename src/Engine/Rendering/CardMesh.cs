@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
+using Engine.Base;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
@@ -45,7 +46,7 @@ internal sealed class CardMesh
     public bool IsCurrent => array.IsCurrent;
 
     /// <summary>Whether one can see none of its inside from anywhere. Found out beside the frames when first asked: until then, no.</summary>
-    public bool IsClosed => (closed ??= Task.Run(() => Closed.Is(mesh))) is { IsCompletedSuccessfully: true, Result: true };
+    public bool IsClosed => (closed ??= Cores.InTurn(() => Closed.Is(mesh))) is { IsCompletedSuccessfully: true, Result: true };
 
     private readonly Mesh mesh;
     private Task<bool>? closed;

@@ -38,6 +38,9 @@ internal sealed class Curtain
     /// <summary>All has come, and it is seen from where it was a frame ago.</summary>
     public bool Rests => rests && settled > 1;
 
+    /// <summary>The same, but for the frame that is about to be drawn: the first part of the new picture comes in that.</summary>
+    public bool Settles => rests && settled > 0;
+
     /// <summary>Whether the old picture has been taken along.</summary>
     public bool IsKept => picture is not null;
 

@@ -153,8 +153,8 @@ public static partial class Graphics
         if (looks) pace.Begin(Cameras);
         // From now on the scene's picture may be half a new one.
         if (isApart && pace.Rests) PutTogether();
-        // What comes is drawn as it will be shown.
-        if (pace.Rests && curtain.IsDown) pace.Sharpen();
+        // What comes is drawn as it will be shown: begun small, it would be begun once more.
+        if (curtain.IsDown && (pace.Rests || curtain.Settles)) pace.Sharpen();
         // Behind a page that goes on meanwhile even the first scene comes part by part.
         Arrival.IsUrgent = !somethingSeen && !(isThere && curtain.IsDown);
         var goesOn = GoesOn();
