@@ -96,6 +96,10 @@ public sealed class SrcStatisticsData
     /// <summary>For which of its numbers the platform was asked: a course may examine a lesson before and after a chapter.</summary>
     internal string Id = "";
 
+    /// <summary>Whether a chart of the one looks like that of the other.</summary>
+    internal bool IsLike(SrcStatisticsData other) => studentsNames.SequenceEqual(other.studentsNames) && haveRecords.SequenceEqual(other.haveRecords) && studentsScores.SequenceEqual(other.studentsScores)
+        && stepsNames.SequenceEqual(other.stepsNames) && studentsStepsScores.Cast<float>().SequenceEqual(other.studentsStepsScores.Cast<float>()) && Unasked.SetEquals(other.Unasked);
+
     /// <summary>The names; behind those that come twice stands the account.</summary>
     public string[] NamesApart(ClassStudent[] members)
     {

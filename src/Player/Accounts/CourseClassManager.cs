@@ -101,7 +101,8 @@ public sealed partial class CourseClassManager : Component
     /// <summary>Makes sure that the class has statistics of a resource: from the platform, or for a learner from the record that he has just handed in.</summary>
     /// <param name="srcPath">As the course writes it.</param>
     /// <param name="ended">Runs when they cannot be had, before the reason is told.</param>
-    public void GetCourseClassSrcInfo(CourseClass target, string srcPath, Action? done, string srcId, bool forceRefresh, Action? ended = null)
+    /// <param name="isAsked">Somebody waits for them; nobody else is told of a failure.</param>
+    public void GetCourseClassSrcInfo(CourseClass target, string srcPath, Action? done, string srcId, bool forceRefresh, Action? ended = null, bool isAsked = true)
     {
         var known = target.dicFromSrcPathToSrcStatisticsDatas;
         var last = target.iAmTeacher ? null : JustHandedIn(srcPath);
@@ -113,11 +114,16 @@ public sealed partial class CourseClassManager : Component
         else if (known.TryGetValue(srcPath, out var data) && (data.Known, data.Id) == (last, srcId) && !(target.iAmTeacher && forceRefresh)) done?.Invoke();
         else UserRequestManager.Instance.GetCourseClassSrcInfo(target.id, srcPath, result =>
         {
+            if (!isAsked && !result.Has("srcDetail"))
+            {
+                ended?.Invoke();
+                return;
+            }
             known.Remove(srcPath);
             ParseCourseClassSrcInfo(target, srcPath, result);
             if (known.TryGetValue(srcPath, out var made)) (made.Known, made.Id) = (last, srcId);
             done?.Invoke();
-        }, _ => ended?.Invoke(), srcId, ended);
+        }, _ => ended?.Invoke(), srcId, ended, isAsked);
     }
 
     /// <summary>What the learner has handed in at a resource since the program started, whichever way led there: the platform knows for which courses it counts. None while it is still on its way.</summary>

@@ -62,8 +62,9 @@ public sealed partial class UserRequestManager
     }
 
     /// <param name="refusedAction">Runs before a refusal is told.</param>
-    public void GetCourseClassSrcInfo(string courseClassID, string srcPath, Action<Json>? successAction, Action<string>? failedAction, string? appid = null, Action? refusedAction = null) =>
-        AskOfClass("/user/getCourseClassSrcInfo", Body(("courseClassID", courseClassID), ("srcPath", srcPath), ("appid", appid)), "获取课程班课程资源信息出错。", null, successAction, failedAction, refusedAction);
+    /// <param name="tells">The user is told why there is nothing.</param>
+    public void GetCourseClassSrcInfo(string courseClassID, string srcPath, Action<Json>? successAction, Action<string>? failedAction, string? appid = null, Action? refusedAction = null, bool tells = true) =>
+        AskOfClass("/user/getCourseClassSrcInfo", Body(("courseClassID", courseClassID), ("srcPath", srcPath), ("appid", appid)), "获取课程班课程资源信息出错。", null, successAction, failedAction, refusedAction, tells);
 
     /// <param name="refusedAction">Runs before a refusal is told.</param>
     public void GetCourseClassSrcReport(string courseClassID, string srcPath, Action<Json>? successAction, Action<string>? failedAction, Action? refusedAction = null) =>
@@ -94,11 +95,15 @@ public sealed partial class UserRequestManager
         }, _ => found(null), _ => found(null));
     }
 
-    private void AskOfClass(string path, string body, string refusal, string? failure, Action<Json>? done, Action<string>? failed, Action? refused) =>
-        Post(path, body, reply => done?.Invoke(reply["result"]), reply => End(refusal + MessageOf(reply), refused), reason =>
+    private void AskOfClass(string path, string body, string refusal, string? failure, Action<Json>? done, Action<string>? failed, Action? refused, bool tells = true) =>
+        Post(path, body, reply => done?.Invoke(reply["result"]), reply =>
+        {
+            if (tells) End(refusal + MessageOf(reply), refused);
+            else refused?.Invoke();
+        }, reason =>
         {
             failed?.Invoke(reason);
-            TipsWinManager.Tell((failure ?? refusal) + reason);
+            if (tells) TipsWinManager.Tell((failure ?? refusal) + reason);
         });
 
     /// <summary>The caller's waiting ends first: its tip would take the place of the reason.</summary>

@@ -234,6 +234,45 @@ public sealed class ClassWindowTests : AccountTest
         static string[] Cells(Table table) => [.. table.Owner.GetAllBelow<TableRow>().Select(row => row.cells[^1])];
     }
 
+    /// <summary>A teacher opens the charts when a test begins, and looks at them when it ends.</summary>
+    [Fact]
+    public void OpenChartsFollowTheClassAndSayWhatTheTableSays()
+    {
+        Enter(Class("一"));
+        Item(0).Submit();
+        Until(() => Tree.Length > 0);
+        void HandIn(params int[] scores) => Server.On("/user/getCourseClassSrcInfo").Answer(200, $$"""{"code":1,"result":{"srcDetail":[{{string.Join(',', scores.Select(score => $$"""{"userName":"{{score}}","processData":{"username":"s{{score}}","score":{{score}},"steps":[]} }"""))}}]} }""");
+        float[] Shown() => Window.teacher_totalScoresOfStudentsRT.GetBelow<BarChart>()!.Values;
+        int Asked() => Server.Calls.Count(call => call.Path == "/user/getCourseClassSrcInfo");
+        HandIn(50);
+        Row("问诊").statisticsButton.Submit();
+        Until(() => Window.figures.Active);
+        HandIn(50, 70);
+        Seconds(30);
+        Until(() => Shown().Length == 2);
+
+        // Nobody has asked for it, so nobody hears that it failed.
+        var (before, tip) = (Asked(), Tip);
+        Server.On("/user/getCourseClassSrcInfo").Times(1).Answer(200, """{"code":0,"errMsg":"忙"}""");
+        Seconds(30);
+        Until(() => Asked() > before);
+        Seconds(1);
+        Assert.Equal((tip, 2, true), (Tip, Shown().Length, Window.statisticsScrollViewRT.Active));
+
+        HandIn(50, 70, 90);
+        FileDialog.Driver = new ScriptedFileDialog(LearnerFolder);
+        Row("问诊").exportSrcButton.Submit();
+        Until(() => File.Exists(Path.Combine(LearnerFolder, "问诊_实验报告.csv")));
+        Assert.Equal([50, 70, 90], Shown());
+
+        // Whoever works in a lesson meanwhile asks for nothing.
+        Window.CloseWindow();
+        Frames(2);
+        before = Asked();
+        Seconds(60);
+        Assert.Equal(before, Asked());
+    }
+
     /// <summary>The platform takes its time to register a run: the first one asked for may be the report before.</summary>
     [Fact]
     public void AnUpdateBringsTheOwnReportAnew()

@@ -19,6 +19,9 @@ public sealed partial class CourseClassManagerUI
     /// <summary>Seconds that the old figures stay while new ones are on their way. Longer, they would be taken for the new ones.</summary>
     private const double Patience = 0.3;
 
+    /// <summary>Seconds between two looks at what a class has handed in: a teacher may have its charts before him all hour.</summary>
+    private const double BetweenLooks = 30;
+
     [Part("Statistics")] public SceneObject statisticsScrollViewRT = null!;
     [Part("Statistics/TitlePanel/Text")] public Label statisticsTitle = null!;
     [Part("Statistics/TitlePanel/BackBtn")] public Button backBtn = null!;
@@ -42,6 +45,12 @@ public sealed partial class CourseClassManagerUI
     /// <summary>What the learner had handed in there when they were asked for.</summary>
     private SrcOpData? counted;
 
+    /// <summary>What the charts show.</summary>
+    private SrcStatisticsData? drawn;
+
+    /// <summary>When the class is looked at again.</summary>
+    private double nextLook;
+
     public void CloseCourseCatelogManageWindow()
     {
         (ShownSource, asked) = (null, null);
@@ -55,7 +64,14 @@ public sealed partial class CourseClassManagerUI
         statisticsScrollViewRT.Active = true;
         statisticsTitle.Text = srcName;
         statisticsScrollViewRT.GetBelow<ScrollView>()!.VerticalPosition = 1;
-        var data = target.dicFromSrcPathToSrcStatisticsDatas.GetValueOrDefault(srcPath);
+        nextLook = Time.Now + BetweenLooks;
+        Draw(target, srcPath);
+        if (figures.Active && drawn!.studentsNames.Length > MostStudents) TipsWinManager.Tell("由于界面所限，图表仅展示前五十名学生的状态,完整详情可通过下载报告进行查看");
+    }
+
+    private void Draw(CourseClass target, string srcPath)
+    {
+        var data = drawn = target.dicFromSrcPathToSrcStatisticsDatas.GetValueOrDefault(srcPath);
         var forTeacher = target.iAmTeacher && data is not null && data.haveRecords.Contains(true);
         figures.Active = teacher_totalScoresOfStudentsRT.Active = forTeacher;
         teacher_stepsScoresOfStudentsRT.Active = forTeacher && data!.stepsNames.Length > 0 && data.studentsStepsScores.Length > 0;
@@ -63,7 +79,6 @@ public sealed partial class CourseClassManagerUI
         (studentsTable.Owner.Active, stepsTable.Owner.Active) = (teacher_totalScoresOfStudentsRT.Active, teaStu_stepsAvgScoresRT.Active);
         noScores.Text = target.iAmTeacher ? "还没有人提交过这个资源的成绩" : "你还没有提交过这个资源的成绩";
         noScores.Owner.Active = !teacher_totalScoresOfStudentsRT.Active && !teaStu_stepsAvgScoresRT.Active;
-        if (forTeacher && data!.studentsNames.Length > MostStudents) TipsWinManager.Tell("由于界面所限，图表仅展示前五十名学生的状态,完整详情可通过下载报告进行查看");
         if (data is null) return;
         var names = data.NamesApart(target.students);
         if (forTeacher)
@@ -172,6 +187,27 @@ public sealed partial class CourseClassManagerUI
         if (CourseClassManager.JustHandedIn(shown.OriUrl!) is { } last && last != counted) ShowStatistics(shown);
     }
 
+    /// <summary>A teacher sees who has handed in by now, without a word where the platform does not answer.</summary>
+    private void FollowClass()
+    {
+        if (Time.Now < nextLook || asked is not null || ShownSource is not { } shown || curCourseClass is not { iAmTeacher: true } target || IsHidden) return;
+        nextLook = double.PositiveInfinity;
+        Classes.GetCourseClassSrcInfo(target, shown.OriUrl!, () =>
+        {
+            End();
+            DrawAnew(target, shown);
+        }, shown.ID, forceRefresh: true, End, isAsked: false);
+
+        void End() => nextLook = Time.Now + BetweenLooks;
+    }
+
+    /// <summary>What came may be what is shown: drawing it again would take the note from under the pointer.</summary>
+    private void DrawAnew(CourseClass target, QVSource source)
+    {
+        if (this == null || asked is not null || target != curCourseClass || source != ShownSource) return;
+        if (target.dicFromSrcPathToSrcStatisticsDatas.GetValueOrDefault(source.OriUrl!) is { } now && (drawn is null || !now.IsLike(drawn))) Draw(target, source.OriUrl!);
+    }
+
     /// <summary>Whether what the class did there is being asked for, to be saved.</summary>
     internal bool IsExporting(QVSource source) => exporting.Contains(source);
 
@@ -180,10 +216,11 @@ public sealed partial class CourseClassManagerUI
         if (curCourseClass is not { } target || !exporting.Add(source)) return;
         courseClassChapterItemParent.Refresh();
         if (!target.iAmTeacher) Classes.ExportCourseClassSrcReportForStudent(target, source.OriUrl!, source.Name, source.ID, End);
-        // The table bears the time at which it is made: what stands in it is asked for then.
+        // The table bears the time at which it is made: what stands in it is asked for then, and the charts beside it say the same.
         else Classes.GetCourseClassSrcInfo(target, source.OriUrl!, () =>
         {
             End();
+            DrawAnew(target, source);
             Classes.ExportCourseClassSrcInfoCsvForTeacher(target, source.OriUrl!, source.Name);
         }, source.ID, forceRefresh: true, End);
 

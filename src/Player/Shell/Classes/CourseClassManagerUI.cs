@@ -93,8 +93,11 @@ public sealed partial class CourseClassManagerUI : Component
     {
         CountWhatWasHandedIn();
         HideOldFigures();
-        if (tellsLoading && Owner.GetAllAbove<Group>().Exists(static group => group.Alpha == 0)) StopTelling();
+        FollowClass();
+        if (tellsLoading && IsHidden) StopTelling();
     }
+
+    private bool IsHidden => Owner.GetAllAbove<Group>().Exists(static group => group.Alpha == 0);
 
     protected override void OnDisable() => StopTelling();
 
