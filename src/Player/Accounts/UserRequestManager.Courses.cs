@@ -93,9 +93,9 @@ public sealed partial class UserRequestManager
             foreach (var one in classes)
                 Post("/user/getCourseClassSrcInfo", Body(("courseClassID", one), ("srcPath", path), ("appid", id)), known =>
                 {
-                    // Who teaches gets the runs of everybody, and a class may count those of another course.
+                    // Who teaches gets the runs of everybody. Where a class counts one of another course, that is what is seen of him.
                     foreach (var run in known["result"]["srcDetail"].Items.Select(static learner => learner["processData"]))
-                        if (run["username"].Text.Equals(account, StringComparison.OrdinalIgnoreCase) && run["appid"].Text == id && (run["originId"].Text.Length == 0 || run["originId"].Text == path)) last = new() { startTime = run["startTime"].Long, score = run["score"].Int, status = run["status"].Int };
+                        if (run["username"].Text.Equals(account, StringComparison.OrdinalIgnoreCase) && (run["originId"].Text.Length == 0 || run["originId"].Text == path) && (last is null || run["appid"].Text == id)) last = new() { appid = run["appid"].Text, startTime = run["startTime"].Long, score = run["score"].Int, status = run["status"].Int };
                     End();
                 }, _ => End(), _ => End());
 

@@ -164,7 +164,12 @@ public sealed partial class ActiveSrcListManager
 
         void Leave(Leaving way)
         {
-            if (way == Leaving.Submit && visit.IsOver) return;
+            if (way == Leaving.Submit && visit.IsOver)
+            {
+                // It was on its way already, and has closed what it came from.
+                if (visit.HandedIn) then?.Invoke();
+                return;
+            }
             // The server may have answered while he was asked. Then he only has to agree that the program ends, if it does.
             var isIn = way == Leaving.Submit && ClosingQuestion.IsSettled(entry);
             if (isIn && then is null && entry == curActiveSrcCell) RemoveCurFocusSrcCell();

@@ -167,6 +167,24 @@ public sealed class ClosingTests : HubTest
         Assert.True(App.QuitRequested);
     }
 
+    /// <summary>He closes the window while a slow server takes his test, which closes by itself then.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhoClosesTheProgramLeavesItWhenHisTestHasArrivedMeanwhile(bool hasArrived)
+    {
+        var run = Run("滴定");
+        Show(run);
+        run.IsScoreSource = true;
+        App.AskToQuit();
+        Seconds(0.6);
+        run.haveSubmitOpDataToVLVRServer = hasArrived;
+        Hub.ActionOfRemovingCurFocusSrcCell();
+        Seconds(0.6);
+        Answer("去提交");
+        Assert.Equal(hasArrived, App.QuitRequested);
+    }
+
     [Fact]
     public void ClosingTheProgramAsksAboutEveryRunThatWouldBeLost()
     {

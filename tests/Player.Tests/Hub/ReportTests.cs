@@ -360,6 +360,18 @@ public sealed class ReportTests : ReportTest
             (Actions.downloadReportBtn.Interactable, Actions.submitDataBtn.Interactable, Actions.submitDataBtn.Owner.Get<Tooltip>()!.Text));
     }
 
+    /// <summary>The teacher has sent a link, and the national platforms know the lesson, too: at the end of the hour it is too late to sign in.</summary>
+    [Theory]
+    [InlineData(ExtServer.none, true)]
+    [InlineData(ExtServer.ilabx, false)]
+    public void AGuestReadsBeforeHisTestThatHisSchoolDoesNotTakeIt(ExtServer receiver, bool isTold)
+    {
+        (SignedInUser.Current.Account, Installation.Current.Receiver.Server) = (new(), receiver);
+        Installation.Current.OutsideRoots = new() { ["ilabx"] = "http://national/" };
+        Begin();
+        Assert.Equal((true, isTold), (Actions.submitToILabxBtn.Owner.Active, Tip == "登录后可以提交"));
+    }
+
     /// <summary>Nobody has an account there, and whoever read that he can hand in once he has signed in left his test for that.</summary>
     [Fact]
     public void WhereTheSchoolHasNoPlatformTheGreyButtonSendsNobodyToTheSignIn()

@@ -234,6 +234,24 @@ public sealed class ClassWindowTests : AccountTest
         static string[] Cells(Table table) => [.. table.Owner.GetAllBelow<TableRow>().Select(row => row.cells[^1])];
     }
 
+    /// <summary>A teacher opens the charts when a test begins, and saves the table when it ends.</summary>
+    [Fact]
+    public void OpenChartsSayWhatTheSavedTableSays()
+    {
+        Enter(Class("一"));
+        Item(0).Submit();
+        Until(() => Tree.Length > 0);
+        void HandIn(params int[] scores) => Server.On("/user/getCourseClassSrcInfo").Answer(200, $$"""{"code":1,"result":{"srcDetail":[{{string.Join(',', scores.Select(score => $$"""{"userName":"{{score}}","processData":{"username":"s{{score}}","score":{{score}},"steps":[]} }"""))}}]} }""");
+        HandIn(50);
+        Row("问诊").statisticsButton.Submit();
+        Until(() => Window.figures.Active);
+        HandIn(50, 70);
+        FileDialog.Driver = new ScriptedFileDialog(LearnerFolder);
+        Row("问诊").exportSrcButton.Submit();
+        Until(() => File.Exists(Path.Combine(LearnerFolder, "问诊_实验报告.csv")));
+        Assert.Equal([50, 70], Window.teacher_totalScoresOfStudentsRT.GetBelow<BarChart>()!.Values);
+    }
+
     /// <summary>The platform takes its time to register a run: the first one asked for may be the report before.</summary>
     [Fact]
     public void AnUpdateBringsTheOwnReportAnew()

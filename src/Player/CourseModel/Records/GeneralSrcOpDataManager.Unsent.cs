@@ -148,10 +148,19 @@ public sealed partial class GeneralSrcOpDataManager
                 offered = NextToOffer(BestOfEach(waiting).FindAll(run => IsWanted(run, outside)), oneByOne);
                 var others = offered.Count > 1 ? Answer.OneByOne : Answer.Discard;
                 if (offered.Count == 0) yield break;
-                box.ShowMsg(QuestionAbout(offered, target, platform) + (outside == null ? "" : outside.WarningBefore), "提交", offered.Count > 1 ? "逐个选择" : "不提交", () => answer = Answer.Send, () => answer = others, () => answer = Answer.Later);
-                box.ComesUnasked();
-                var question = box.tipsText.Text;
-                while (answer == Answer.None && box != null && box.isOpen && box.tipsText.Text == question) yield return null;
+                var (question, told) = ("", -1);
+                do
+                {
+                    // A busy platform says only now what would be replaced.
+                    if (offered.Count(static run => run.scoreThere is not null) is var known && known != told)
+                    {
+                        box.ShowMsg(QuestionAbout(offered, target, platform) + (outside == null ? "" : outside.WarningBefore), "提交", offered.Count > 1 ? "逐个选择" : "不提交", () => answer = Answer.Send, () => answer = others, () => answer = Answer.Later);
+                        box.ComesUnasked();
+                        (question, told) = (box.tipsText.Text, known);
+                    }
+                    yield return null;
+                }
+                while (answer == Answer.None && box != null && box.isOpen && box.tipsText.Text == question);
                 // Another question, or another scene, may have taken its place; otherwise it was put away.
                 if (answer == Answer.Later || answer == Answer.None && box != null && !box.isOpen) yield break;
             }
@@ -211,9 +220,9 @@ public sealed partial class GeneralSrcOpDataManager
         platform.FindLastRuns([.. resources.Select(static runs => runs.Key)], (place, last) =>
         {
             left--;
-            if (Time.Now >= end || last is null) return;
+            if (last is null) return;
             foreach (var run in resources[place])
-                if (last.startTime >= run.record.startTime && UnsentRuns.Worth(last).CompareTo(UnsentRuns.Worth(run.record)) >= 0) UnsentRuns.Remove(run.file);
+                if (Time.Now < end && last.appid == run.record.appid && last.startTime >= run.record.startTime && UnsentRuns.Worth(last).CompareTo(UnsentRuns.Worth(run.record)) >= 0) UnsentRuns.Remove(run.file);
                 else run.scoreThere = last.score;
         });
         for (IsLooking = true; left > 0 && Time.Now < end;) yield return null;

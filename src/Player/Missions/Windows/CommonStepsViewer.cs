@@ -130,8 +130,11 @@ public sealed partial class CommonStepsViewer : PagedWindow, ILangView, IReportC
     /// <summary>Nobody should work a whole test before he learns that.</summary>
     private void TellIfNobodyTakesIt(CommonMissionSrc mission)
     {
-        if (!haveStep || !mission.IsExamine || !actions.Owner.Active || actions.submitToSmartBtn.Owner.Active || actions.submitToILabxBtn.Owner.Active) return;
-        TipsWinManager.TellWhole(L(ReportActions.Hindrance(canSubmit)));
+        if (!haveStep || !mission.IsExamine || !actions.Owner.Active) return;
+        var why = ReportActions.Hindrance(canSubmit);
+        // A national platform may take it all the same. Who works for his school has only forgotten to sign in.
+        var isForSchool = why == ReportActions.NotSignedIn && !Installation.Current.Receiver.Usual.Server.IsNational();
+        if (isForSchool || !actions.submitToSmartBtn.Owner.Active && !actions.submitToILabxBtn.Owner.Active) TipsWinManager.TellWhole(L(why));
     }
 
     public void LockExaminePracticeMode(bool isExamine)

@@ -55,6 +55,12 @@ public sealed partial class CourseClassManagerUI
         statisticsScrollViewRT.Active = true;
         statisticsTitle.Text = srcName;
         statisticsScrollViewRT.GetBelow<ScrollView>()!.VerticalPosition = 1;
+        Draw(target, srcPath);
+        if (figures.Active && target.dicFromSrcPathToSrcStatisticsDatas[srcPath].studentsNames.Length > MostStudents) TipsWinManager.Tell("由于界面所限，图表仅展示前五十名学生的状态,完整详情可通过下载报告进行查看");
+    }
+
+    private void Draw(CourseClass target, string srcPath)
+    {
         var data = target.dicFromSrcPathToSrcStatisticsDatas.GetValueOrDefault(srcPath);
         var forTeacher = target.iAmTeacher && data is not null && data.haveRecords.Contains(true);
         figures.Active = teacher_totalScoresOfStudentsRT.Active = forTeacher;
@@ -63,7 +69,6 @@ public sealed partial class CourseClassManagerUI
         (studentsTable.Owner.Active, stepsTable.Owner.Active) = (teacher_totalScoresOfStudentsRT.Active, teaStu_stepsAvgScoresRT.Active);
         noScores.Text = target.iAmTeacher ? "还没有人提交过这个资源的成绩" : "你还没有提交过这个资源的成绩";
         noScores.Owner.Active = !teacher_totalScoresOfStudentsRT.Active && !teaStu_stepsAvgScoresRT.Active;
-        if (forTeacher && data!.studentsNames.Length > MostStudents) TipsWinManager.Tell("由于界面所限，图表仅展示前五十名学生的状态,完整详情可通过下载报告进行查看");
         if (data is null) return;
         var names = data.NamesApart(target.students);
         if (forTeacher)
@@ -180,10 +185,11 @@ public sealed partial class CourseClassManagerUI
         if (curCourseClass is not { } target || !exporting.Add(source)) return;
         courseClassChapterItemParent.Refresh();
         if (!target.iAmTeacher) Classes.ExportCourseClassSrcReportForStudent(target, source.OriUrl!, source.Name, source.ID, End);
-        // The table bears the time at which it is made: what stands in it is asked for then.
+        // The table bears the time at which it is made: what stands in it is asked for then, and the charts beside it say the same.
         else Classes.GetCourseClassSrcInfo(target, source.OriUrl!, () =>
         {
             End();
+            if (this != null && asked is null && target == curCourseClass && source == ShownSource) Draw(target, source.OriUrl!);
             Classes.ExportCourseClassSrcInfoCsvForTeacher(target, source.OriUrl!, source.Name);
         }, source.ID, forceRefresh: true, End);
 

@@ -137,13 +137,35 @@ public sealed class UnsentTests : AccountTest
     [InlineData(95, 1000, false)]
     [InlineData(30, 1000, true)]
     [InlineData(95, -1000, true)]
-    public void WhatThePlatformHasFromElsewhereIsNotReplacedByAnOlderRun(int score, int later, bool isAsked)
+    // The class counts what he did in another course.
+    [InlineData(95, 1000, true, "42-score")]
+    public void WhatThePlatformHasFromElsewhereIsNotReplacedByAnOlderRun(int score, int later, bool isAsked, string appid = "42")
     {
         Lose(40);
-        Server.Accounts.Find("student")!.Records = [new JsonObject { ["username"] = "student", ["appid"] = "42", ["originId"] = "[VLVR]滴定", ["startTime"] = Day + 40_000 + later, ["score"] = score, ["steps"] = new JsonArray() }];
+        Server.Accounts.Find("student")!.Records = [new JsonObject { ["username"] = "student", ["appid"] = appid, ["originId"] = "[VLVR]滴定", ["startTime"] = Day + 40_000 + later, ["score"] = score, ["steps"] = new JsonArray() }];
         var question = SignInAgain();
         Assert.Equal((isAsked, isAsked), (question.Length > 0, question.Contains($"（40 分），已有 {score} 分")));
         Assert.Equal(isAsked, Kept.Length > 0);
+    }
+
+    /// <summary>The whole class signs in, and each answer takes ten seconds.</summary>
+    [Fact]
+    public void ABusyPlatformSaysInTheOpenQuestionWhatWouldBeReplaced()
+    {
+        Assert.Equal("done", HandIn(95));
+        Lose(99);
+        var gate = new TaskCompletionSource();
+        Server.On("/user/getCourseClassesList").After(gate.Task);
+        Assert.Contains("（99 分）\n", SignInAgain());
+        gate.SetResult();
+        Until(() => Box.tipsText.Text.Contains("（99 分），已有 95 分"));
+        // Who was just about to answer has not read it.
+        Box.btn1.Submit();
+        Assert.True(Box.isOpen);
+        Seconds(1.1);
+        Box.btn2.Submit();
+        Seconds(0.5);
+        Assert.Equal((false, 0), (Box.isOpen, Kept.Length));
     }
 
     /// <summary>After a term without a server a hundred may wait, and a whole class signs in at once.</summary>
