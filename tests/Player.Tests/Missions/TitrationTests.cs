@@ -236,6 +236,27 @@ public sealed class TitrationTests : MissionTest
         }
     }
 
+    /// <summary>Her last words send him back to work, but they wait for a click.</summary>
+    [Fact]
+    public void WhoeverIsSentBackToTheTapReadsWhyNothingHappens()
+    {
+        Press(Window.missionStartBtn);
+        var talk = mission.stepsList.OfType<CommonChatStep>().Single();
+        var titrate = (CommonStep)mission.stepsList[mission.stepsList.IndexOf(talk) + 1];
+        foreach (var step in mission.stepsList.TakeWhile(step => step != talk)) step.FinishSelf();
+        Seconds(1.1);
+        talk.ShowTrigger();
+        var window = World.First<CommonChatTrigger>()!;
+        Assert.True(window.SetCurActiveItemNum(6));
+        window.ShowCurActiveChat();
+        Seconds(1.1);
+        Press(window.chatButtonItemsTranParent.Find("0")!.Get<Button>()!);
+        Seconds(1.1);
+        DoubleClick(titrate.stepTrigger!);
+        Assert.Equal((0, "请先看完打开的窗口"), (titrate.minusScoreOfStep, TipsWinManager.Instance!.tipsString));
+        Assert.False(talk.IsFinished);
+    }
+
     /// <summary>He reads that his hand is full, or overlooks it.</summary>
     [Theory]
     [InlineData("BaseBottle", 0)]
