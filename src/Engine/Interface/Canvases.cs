@@ -83,6 +83,7 @@ internal static class Canvases
             try { Composer.Compose(content, ref order); }
             catch (Exception e) { Log.Error($"{content.Canvas.Owner.Name} could not be drawn", e, content.Canvas); }
         }
+        Graphics.FadesWait = Composer.IsComing;
     }
 
     /// <summary>Brings canvases on the screen to its new size.</summary>

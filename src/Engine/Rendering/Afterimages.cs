@@ -92,7 +92,7 @@ internal sealed class Afterimages
         {
             var (area, left, seconds) = fading[i];
             // At once, or what begins anew in each frame would never be seen to move.
-            left = MathF.Max(0, left - Time.FadeDelta / seconds);
+            if (!Graphics.FadesWait) left = MathF.Max(0, left - Time.FadeDelta / seconds);
             quads.Add(Backdrop.Part(kept!, area) with { Tint = new(1, 1, 1, left * left) });
             fading[i] = (area, left, seconds);
         }

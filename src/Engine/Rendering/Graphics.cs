@@ -98,6 +98,9 @@ public static partial class Graphics
     /// <summary>Something on the screen is on its way from one look to the next.</summary>
     internal static bool IsFading => curtain.IsFading || !afterimages.IsEmpty;
 
+    /// <summary>What takes the place of what fades is not there yet.</summary>
+    internal static bool FadesWait { get; set; }
+
     /// <summary>What is seen in a part of the screen changes now; its picture fades.</summary>
     internal static void Fade(in Bounds area, float seconds)
     {

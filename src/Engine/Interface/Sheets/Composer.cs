@@ -15,12 +15,21 @@ internal static class Composer
     private static bool anyPage, anyPicture;
 
     /// <summary>A frame begins.</summary>
-    public static void Begin() => (share, anyPage, anyPicture) = (new(MillisecondsOfNew), false, false);
+    public static void Begin() => (share, anyPage, anyPicture, IsComing) = (new(MillisecondsOfNew), false, false, false);
+
+    /// <summary>A page may take several frames where the processor draws: what was seen before it stays until then.</summary>
+    public static bool MayTakeFrames => Card.IsSoftware && !Time.Driven && Graphics.HasPicture;
+
+    /// <summary>A page that was opened is not there yet.</summary>
+    public static bool IsComing { get; private set; }
+
+    /// <summary>Whether a page that comes goes on in the next frame.</summary>
+    public static bool IsLate => IsComing |= share.IsOver;
 
     /// <summary>Whether something that was not seen before waits for the next frame. One thing comes in each, and all at once where nothing would be seen meanwhile.</summary>
     private static bool Waits(Sheet? sheet, Graphic? live)
     {
-        if (!Card.IsSoftware || Time.Driven || !Graphics.HasPicture) return false;
+        if (!MayTakeFrames) return false;
         // What takes the place of something in sight, as the next page of a deck does, would leave a hole until it came.
         if (sheet is not null) return sheet is { Texture: null, TakesOver: false } && anyPage && share.IsOver;
         if (live!.Live is not { IsThere: false } picture || live.Place.SeenLive >= Time.Frame - 1) return false;

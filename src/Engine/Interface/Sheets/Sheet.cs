@@ -18,6 +18,9 @@ internal sealed class Sheet(Layer layer) : IDisposable
     private SKRectI region;
     private readonly List<(SKRect Before, SKRect Now)> moves = [];
     private bool anyStood, wholeUpload, cutToScreen;
+
+    /// <summary>How many rows of a new picture are there, while it comes over several frames.</summary>
+    private int? come;
     private (System.Numerics.Vector2, System.Numerics.Vector2)? drawnCut;
 
     public Layer Layer { get; } = layer;
@@ -122,6 +125,11 @@ internal sealed class Sheet(Layer layer) : IDisposable
 
     private unsafe void Shift(int x, int y)
     {
+        if (come is not null)
+        {
+            come = 0;
+            return;
+        }
         for (var i = 0; i < damage.Count; i++)
         {
             // What was to be drawn anew has moved along, and may show in both places.
@@ -177,7 +185,7 @@ internal sealed class Sheet(Layer layer) : IDisposable
         }
         if (graphics.Count == 0) { Drop(); return false; }
         // What it is seen through may have grown, though nothing on it changed.
-        if (damage.Count == 0 && surface is not null && !cutToScreen && drawnCut == Layer.Cut) return true;
+        if (damage.Count == 0 && come is null && surface is not null && !cutToScreen && drawnCut == Layer.Cut) return true;
         drawnCut = Layer.Cut;
 
         var wanted = WantedRegion();
@@ -195,15 +203,24 @@ internal sealed class Sheet(Layer layer) : IDisposable
             roomy = wanted = SKRectI.Create(wanted.Left, wanted.Top, width, Math.Min(wanted.Height, MostInScene / width));
         }
         if (wanted.Width <= 0 || wanted.Height <= 0) { damage.Clear(); Drop(); return false; }
-        if (surface is null || !region.Contains(wanted) || (long)region.Width * region.Height > 4L * roomy.Width * roomy.Height + 65536) Make(roomy);
+        if (surface is null || !region.Contains(wanted) || (long)region.Width * region.Height > 4L * roomy.Width * roomy.Height + 65536)
+        {
+            var isNew = surface is null;
+            Make(roomy);
+            if (isNew && onScreen && !TakesOver && IsMuch(region) && Composer.MayTakeFrames)
+            {
+                come = 0;
+                damage.Clear();
+            }
+        }
+        if (come is not null && !Come()) return false;
 
         foreach (var part in damage)
         {
             var rect = part;
             if (!rect.IntersectsWith(region)) continue;
             rect.Intersect(region);
-            if ((long)rect.Width * rect.Height > MuchToPaint && Environment.ProcessorCount > 1) PaintTogether(rect);
-            else PaintPart(surface!.Canvas, rect);
+            PaintQuickly(rect);
             if (!wholeUpload) Upload(rect);
         }
         if (wholeUpload) Upload(region);
@@ -212,6 +229,20 @@ internal sealed class Sheet(Layer layer) : IDisposable
         FindParts(onScreen);
         return true;
     }
+
+    /// <summary>Paints more of a new picture, as much as this frame has time for; tells whether that was all. What changes meanwhile is drawn again at the end.</summary>
+    private bool Come()
+    {
+        for (var rows = region.Height / BandsOfNew + 1; come < region.Height; come += rows)
+        {
+            if (Composer.IsLate) return false;
+            PaintQuickly(SKRectI.Intersect(region, SKRectI.Create(region.Left, region.Top + come!.Value, region.Width, rows)));
+        }
+        (come, wholeUpload) = (null, true);
+        return true;
+    }
+
+    private const int BandsOfNew = 4;
 
     /// <summary>Below so much of the picture it is worth to show its parts one by one.</summary>
     private const float FewPixels = 0.8f;
@@ -242,6 +273,14 @@ internal sealed class Sheet(Layer layer) : IDisposable
 
     /// <summary>From so many pixels on, several processors take less time, though everything is noted first.</summary>
     private const int MuchToPaint = 200_000;
+
+    private static bool IsMuch(SKRectI part) => (long)part.Width * part.Height > MuchToPaint;
+
+    private void PaintQuickly(SKRectI part)
+    {
+        if (IsMuch(part) && Environment.ProcessorCount > 1) PaintTogether(part);
+        else PaintPart(surface!.Canvas, part);
+    }
 
     /// <summary>Paints a large part, such as a page that opens, with more than one processor: a strip each.</summary>
     private unsafe void PaintTogether(SKRectI part)
@@ -361,7 +400,7 @@ internal sealed class Sheet(Layer layer) : IDisposable
         Resting.Remove(this);
         surface?.Dispose();
         Texture?.Dispose();
-        (surface, Texture, region) = (null, null, default);
+        (surface, Texture, region, come) = (null, null, default, null);
     }
 
     private void Damage(SKRect area)
