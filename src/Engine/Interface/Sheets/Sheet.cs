@@ -233,13 +233,18 @@ internal sealed class Sheet(Layer layer) : IDisposable
     /// <summary>Paints more of a new picture, as much as this frame has time for; tells whether that was all. What changes meanwhile is drawn again at the end.</summary>
     private bool Come()
     {
-        for (var rows = region.Height / BandsOfNew + 1; come < region.Height; come += rows)
+        var rows = region.Height / BandsOfNew + 1;
+        do
         {
-            if (Composer.IsLate) return false;
             PaintQuickly(SKRectI.Intersect(region, SKRectI.Create(region.Left, region.Top + come!.Value, region.Width, rows)));
+            come += rows;
+            if (come < region.Height) continue;
+            (come, wholeUpload) = (null, true);
+            return true;
         }
-        (come, wholeUpload) = (null, true);
-        return true;
+        // Something that moves beside it may take all of every frame.
+        while (!Composer.IsLate);
+        return false;
     }
 
     private const int BandsOfNew = 4;
