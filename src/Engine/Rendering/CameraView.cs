@@ -60,8 +60,8 @@ internal readonly struct CameraView
         return true;
     }
 
-    /// <summary>How far before the eye the picture begins.</summary>
-    public float Near => ViewToClip.M34 == 0 ? 0 : -ViewToClip.M43 / (ViewToClip.M33 + 1);
+    /// <summary>The depth of what stands just where the picture begins: 0, unless something lies before everything. That would have holes where the picture cuts through a thing.</summary>
+    public float First { get; init; }
 
     public float Depth(Vector3 point) => Vector3.Dot(point - Eye, Forward);
 }

@@ -53,6 +53,7 @@ internal sealed partial class DrawList
 
     /// <summary>How many come before those that show over everything.</summary>
     public int CoveredCount { get; private set; }
+    public bool HasFront => CoveredCount < Count;
 
     private Vector3 eye;
 

@@ -10,6 +10,9 @@ internal static class ItemDrawer
     /// <summary>What shadow maps and outlines need of a surface: where it is, not what it looks like.</summary>
     private const ShaderFeatures OfShape = ShaderFeatures.BaseMap | ShaderFeatures.AlphaTest | ShaderFeatures.Skinned;
 
+    /// <summary>The depths up to this one are for what lies before everything.</summary>
+    public const float Front = 0.05f;
+
     private static CardObject? bones;
 
     public static unsafe void Send(DrawList list)
@@ -36,15 +39,12 @@ internal static class ItemDrawer
         uint array = uint.MaxValue;
         bool? culled = null, blended = null, writesDepth = null, mirrored = null;
         (double Near, double Far)? depths = null;
-        // The depths of what lies before everything. What stands just where the picture begins has them too, and would show
-        // through: the later that is, the fewer are needed.
-        var front = Math.Clamp(0.0005 / view.Near, 0.0002, 0.05);
         for (var i = from; i < to; i++)
         {
             ref readonly var item = ref list[i];
             if (only is { } area && !Area.Of(view, item.Box).Meets(area)) continue;
             // What lies before everything still hides its own back; what lies behind everything shows only where nothing is.
-            var range = item.InFront ? (0, front) : !flat && i >= list.NearCount && i < list.SolidCount ? (1, 1) : (0.0, 1.0);
+            var range = item.InFront ? (0, Front) : !flat && i >= list.NearCount && i < list.SolidCount ? (1, 1) : (view.First, 1.0);
             if (range != depths)
             {
                 depths = range;

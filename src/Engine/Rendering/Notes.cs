@@ -92,8 +92,8 @@ internal sealed class Notes : IDisposable
     private static Matrix4x4 FromScreen(in CameraView view)
     {
         Matrix4x4.Invert(view.WorldToView with { Translation = default } * view.ViewToClip, out var toPlace);
-        var size = new Vector3(2f / view.Width, 2f / view.Height, 2);
-        return Matrix4x4.CreateScale(size) * Matrix4x4.CreateTranslation(new Vector3(-view.X, -view.Y, 0) * size - Vector3.One) * toPlace;
+        var size = new Vector3(2f / view.Width, 2f / view.Height, 2 / (1 - view.First));
+        return Matrix4x4.CreateScale(size) * Matrix4x4.CreateTranslation(new Vector3(-view.X, -view.Y, -view.First) * size - Vector3.One) * toPlace;
     }
 
     private static void Bind(CardObject picture)

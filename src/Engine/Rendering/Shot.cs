@@ -127,6 +127,7 @@ internal sealed partial class Shot
             if ((renderer.Owner.LayerMask & layers) != 0 && (view.Sees(renderer.Bounds) || second is not null && right.Sees(renderer.Bounds))) renderer.Collect(list, view);
         QuadBatch.Collect(list, view, right, layers, inPicture: camera.DrawsInto is not null);
         list.Sort();
+        rest = HashCode.Combine(rest, list.HasFront);
         hash.Add(list.Hash(list.Count));
         foreach (var outline in outlines) hash.Add((outline.FrontColor, outline.HiddenColor, outline.Width, outline.Renderers.Count, outline));
         return hash.ToHashCode();
@@ -140,6 +141,7 @@ internal sealed partial class Shot
         data.HeightLook.Y = fine ? 1 : features.HasFlag(ShaderFeatures.Shadows) && gathered.shadows!.IsFinerThan(view) ? -1 : 0;
         DrawShades();
         var list = gathered.list;
+        view = view with { First = list.HasFront ? ItemDrawer.Front : 0 };
         var place = new Area(view.X, view.Y, view.Width, view.Height);
         if (only is { } part) only = place = place.Cut(part);
         if (place.IsEmpty) return;

@@ -157,6 +157,11 @@ public class DrawingTests : EngineTest
         var (left, right, below) = (At(94, 56), At(106, 56), At(94, 44));
         Assert.True(left.R > dark + 0.1f && left.G < dark + 0.02f, $"{left}");
         Assert.True(right.R < dark + 0.02f && below.R < dark + 0.02f, $"{right} {below}");
+        // What floats before the learner leaves the light where it is.
+        var floating = new QuadBatch { InWorld = true, AlwaysInFront = true, Place = Matrix4x4.CreateTranslation(0, 2, 4) };
+        floating.Add(new(Texture.White, new(-0.2f, -0.2f, 0.2f, 0.2f)));
+        floating.Show();
+        foreach (var (x, y, color) in new[] { (94, 56, left), (106, 56, right), (94, 44, below) }) Near(color, At(x, y));
     }
 
     [Fact]
@@ -247,7 +252,9 @@ public class DrawingTests : EngineTest
         // What floats before the learner is not hidden, also not by what stands just where the picture begins.
         (hung.AlwaysInFront, camera.Near) = (true, 2);
         Near(Blue, At(100, 50));
-        Box(new(0, 0, 2.52f), Red);
+        var near = Box(new(0, 0, 2.52f), Red);
+        Near(Blue, At(100, 50));
+        near.Position = new(0, 0, 2.50001f);
         Near(Blue, At(100, 50));
     }
 
