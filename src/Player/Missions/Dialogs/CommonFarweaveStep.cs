@@ -22,7 +22,7 @@ public sealed class CommonFarweaveStep : CommonStepBase
     /// <summary>The question is still to come, or more was sent while it stood there: a sensor sends in each frame.</summary>
     private bool isWanted, goesOn;
 
-    /// <summary>What an answer is worth may be known only after the step is done. What a device says of it again counts no more.</summary>
+    /// <summary>What an answer is worth may be known only after it was given. What a device says of it again counts no more.</summary>
     private bool isRated;
 
     /// <summary>Another box may take the place of the question, and then nobody answers it.</summary>
@@ -31,6 +31,8 @@ public sealed class CommonFarweaveStep : CommonStepBase
     public bool IsActive => IsActiveStep;
     public override bool TrigerIsActive => IsActiveStep;
     internal override bool IsAnswered => isResponding;
+
+    private bool IsAsking => MsgWinManager.Instance is var box && box != null && box.isOpen && box.tipsText.Text == asked;
 
     /// <summary>What ends the step when it is clicked, because its author has wired it so.</summary>
     internal override IEnumerable<Actor?> ToClick => finishers ??= MyCommonMissionSrc() is not { } mission ? []
@@ -57,7 +59,7 @@ public sealed class CommonFarweaveStep : CommonStepBase
     /// <summary>What the answer was worth, from 0 to 1. Each call takes what is missing.</summary>
     public void SetNormalizationScore(float score)
     {
-        if (IsEarly() || IsFinished && isRated) return;
+        if (IsEarly() || isRated && (IsFinished || isResponding || isWanted || IsAsking)) return;
         isRated = true;
         score = Math.Clamp(score, 0, 1);
         if (1 - score >= 1e-6f) MinusOperateScoreOfStepByRatio(1 - score, "数据Farweave自动按规则计算赋值扣分。");
@@ -95,7 +97,7 @@ public sealed class CommonFarweaveStep : CommonStepBase
         var box = MsgWinManager.Instance;
         if (isResponding) return;
         if (!needConfirmBeforeFinishing || box == null) OnDriveStep();
-        else if (box.isOpen && box.tipsText.Text == asked) goesOn = true;
+        else if (IsAsking) goesOn = true;
         else
         {
             isWanted = true;
