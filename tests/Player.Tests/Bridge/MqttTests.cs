@@ -165,6 +165,20 @@ public sealed class MqttTests : DeviceTest
         Assert.DoesNotContain(LogLines, line => line.Text.Contains("brimp"));
     }
 
+    /// <summary>A lesson that is opened with the program is there before its settings.</summary>
+    [Fact]
+    public void WhatTheSettingsSayLaterCountsForTheNextAttempt()
+    {
+        Listens("values").StartTransData();
+        var port = MQTTDataPort.Instance!;
+        Until(() => LogLines.Any(line => line.Text.Contains("连接失败")));
+        Installation.Current.Broker = (Address, "lab", "brimp");
+        StartBroker();
+        port.OpenPort();
+        Until(() => port.IsOpen);
+        Assert.Equal(["lab:brimp"], visitors);
+    }
+
     [Fact]
     public void AClientOfItsOwnTellsOnTheMainThreadAndStaysAwayWhenItIsToldTo()
     {

@@ -135,6 +135,32 @@ public sealed class MissionWindowTests : MissionTest
         Assert.Equal((2, true), (device.repeatCount, device.IsFinished));
     }
 
+    /// <summary>It sends ten times a second while the scene answers, or while the learner reads the question.</summary>
+    [Theory]
+    [InlineData(false, false)]
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    [InlineData(true, true)]
+    public void WhatADeviceSaysAgainCostsNothing(bool asks, bool ratesFirst)
+    {
+        Begin("DriveStation");
+        Press(Window.missionStartBtn);
+        var device = (CommonFarweaveStep)mission.stepsList[0];
+        device.needConfirmBeforeFinishing = asks;
+        // What it says on the way to the answer is none of the answer's.
+        device.SetNormalizationScore(1);
+        for (var i = 0; i < 4; i++)
+        {
+            Frames(1);
+            if (ratesFirst) device.SetNormalizationScore(0.8f);
+            device.DriveFinishStepByFloatEvent(3);
+            if (!ratesFirst) device.SetNormalizationScore(0.8f);
+        }
+        if (asks) Answer("确定");
+        Seconds(1);
+        Assert.Equal((true, 20f), (device.IsFinished, device.minusScoreOfStep));
+    }
+
     /// <summary>The device has sent while the learner was asked whether the step shall be done for him.</summary>
     [Fact]
     public void NobodyIsAskedToEndAStepThatIsDone()

@@ -84,6 +84,12 @@ public sealed class MQTTDataPort : DevicePort
             Log.Warn("[MQTTDataPort] 数据站未启用，无法连接", this);
             return;
         }
+        // The settings may have come after the lesson that began to connect.
+        if (connection is { IsConnected: false } earlier && earlier.Access != Access())
+        {
+            connection = null;
+            earlier.Close();
+        }
         if (connection is null)
         {
             connection = new(Access(), "[MQTTDataPort]", this)

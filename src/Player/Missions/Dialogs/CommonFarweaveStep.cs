@@ -1,5 +1,6 @@
 using System.Xml;
 using Engine.Audio;
+using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
@@ -22,8 +23,11 @@ public sealed class CommonFarweaveStep : CommonStepBase
     /// <summary>The question is still to come, or more was sent while it stood there: a sensor sends in each frame.</summary>
     private bool isWanted, goesOn;
 
-    /// <summary>What an answer is worth may be known only after the step is done. What a device says of it again counts no more.</summary>
-    private bool isRated;
+    /// <summary>
+    /// When a device last said what an answer is worth, and when it gave that one. The worth may be known only later; what is
+    /// said of it again counts no more.
+    /// </summary>
+    private long ratedFrame = -1, drivenFrame = -1;
 
     /// <summary>Another box may take the place of the question, and then nobody answers it.</summary>
     private string? asked;
@@ -31,6 +35,9 @@ public sealed class CommonFarweaveStep : CommonStepBase
     public bool IsActive => IsActiveStep;
     public override bool TrigerIsActive => IsActiveStep;
     internal override bool IsAnswered => isResponding;
+
+    private bool IsGiven => IsFinished || isResponding || isWanted || IsAsking;
+    private bool IsAsking => MsgWinManager.Instance is var box && box != null && box.isOpen && box.tipsText.Text == asked;
 
     /// <summary>What ends the step when it is clicked, because its author has wired it so.</summary>
     internal override IEnumerable<Actor?> ToClick => finishers ??= MyCommonMissionSrc() is not { } mission ? []
@@ -57,8 +64,11 @@ public sealed class CommonFarweaveStep : CommonStepBase
     /// <summary>What the answer was worth, from 0 to 1. Each call takes what is missing.</summary>
     public void SetNormalizationScore(float score)
     {
-        if (IsEarly() || IsFinished && isRated) return;
-        isRated = true;
+        if (IsEarly()) return;
+        // A device may give an answer first and rate it in the same breath: an earlier one's worth says nothing of that.
+        var isOfThis = drivenFrame == Time.Frame && ratedFrame < drivenFrame;
+        if (IsGiven && ratedFrame >= 0 && !isOfThis) return;
+        ratedFrame = Time.Frame;
         score = Math.Clamp(score, 0, 1);
         if (1 - score >= 1e-6f) MinusOperateScoreOfStepByRatio(1 - score, "数据Farweave自动按规则计算赋值扣分。");
     }
@@ -77,7 +87,7 @@ public sealed class CommonFarweaveStep : CommonStepBase
 
     protected override void OnAutoExecuteStep() => OnDriveStep();
 
-    protected override void OnUndoAction() => isRated = false;
+    protected override void OnUndoAction() => ratedFrame = -1;
 
     /// <summary>What devices send by themselves begins nothing and costs nothing: the learner may still choose how he wants to work. He hears once that he has to begin.</summary>
     private bool IsEarly()
@@ -94,8 +104,9 @@ public sealed class CommonFarweaveStep : CommonStepBase
         // While the scene answers or the learner is asked, more events say nothing new.
         var box = MsgWinManager.Instance;
         if (isResponding) return;
+        if (!IsGiven) drivenFrame = Time.Frame;
         if (!needConfirmBeforeFinishing || box == null) OnDriveStep();
-        else if (box.isOpen && box.tipsText.Text == asked) goesOn = true;
+        else if (IsAsking) goesOn = true;
         else
         {
             isWanted = true;
