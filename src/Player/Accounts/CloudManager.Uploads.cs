@@ -61,7 +61,7 @@ public sealed partial class CloudManager : IUnsavedWork
         {
             if (PathExistOnCloud(mcc, localSrcPath) is not { } known) Upload(null);
             // The list shows it under the name that it was given, and two files of one name may be different things.
-            else Ask("云端的该分类中存在同名文件，替换还是取消" + (known.name == Address.NameWithoutEnding(localSrcPath) ? "" : $"\n替换后，云盘里的“{known.name}”就没有了。"), "替换", () => Upload(known));
+            else Ask("云端的该分类中存在同名文件，替换还是取消" + (Path.GetFileName(localSrcPath).StartsWith(known.name, StringComparison.Ordinal) ? "" : $"\n替换后，云盘里的“{known.name}”就没有了。"), "替换", () => Upload(known));
         }
 
         void Upload(MyCloudSource? target) => UploadSourceToCloudBody(mcc, target, localSrcPath, showName, progressAction, doneAction, failedAction);
