@@ -59,8 +59,9 @@ public sealed partial class CloudManager : IUnsavedWork
 
         void AskToReplace()
         {
-            if (PathExistOnCloud(mcc, localSrcPath) is { } known) Ask("云端的该分类中存在同名文件，替换还是取消", "替换", () => Upload(known));
-            else Upload(null);
+            if (PathExistOnCloud(mcc, localSrcPath) is not { } known) Upload(null);
+            // The list shows it under the name that it was given, and two files of one name may be different things.
+            else Ask("云端的该分类中存在同名文件，替换还是取消" + (Path.GetFileName(localSrcPath).StartsWith(known.name, StringComparison.Ordinal) ? "" : $"\n替换后，云盘里的“{known.name}”就没有了。"), "替换", () => Upload(known));
         }
 
         void Upload(MyCloudSource? target) => UploadSourceToCloudBody(mcc, target, localSrcPath, showName, progressAction, doneAction, failedAction);

@@ -134,7 +134,8 @@ internal sealed partial class Belongings
         var (whole, name) = (WholeOf(path), Path.GetFileName(WholeOf(path)));
         // What has a name that is here, too, came from here.
         return [.. Disk.Names(earlier).Concat(Disk.Names(earlier, folders: true)).Where(other => (other == name || other.EndsWith(" " + name, StringComparison.Ordinal) && int.TryParse(other[..^(name.Length + 1)], out _)) && !Path.Exists(Path.Combine(home, other)))
-            .Select(other => Path.GetFullPath(Path.Combine(earlier, other, Path.GetRelativePath(whole, path)))).Where(Path.Exists)];
+            .Select(other => Path.GetFullPath(Path.Combine(earlier, other, Path.GetRelativePath(whole, path))))
+            .Select(found => KeepsName(name) && Directory.Exists(found) ? Path.Combine(found, name) : found).Where(Path.Exists)];
     }
 
     /// <summary>What comes along for the sake of a file: the folder of a bundle or a page, or only the file.</summary>
@@ -170,7 +171,10 @@ internal sealed partial class Belongings
         }
         else if (CourseSrcUtility.Below(home, path) is { } way) return way == "." ? "" : way;
         var name = Path.GetFileName(path);
-        for (var (free, n) = (name, 2); ; free = $"{n++} {name}")
+        for (var (free, n) = (name, 2); ; free = KeepsName(name) ? $"{n++} {name}/{name}" : $"{n++} {name}")
             if (!ways.ContainsValue(free) && !Path.Exists(Path.Combine(home, free))) return free;
     }
+
+    /// <summary>A quiz is called like the questions in it. Beside another one of its name, it gets a folder instead of a new name.</summary>
+    private static bool KeepsName(string name) => name.EndsWith(".qzlib", StringComparison.OrdinalIgnoreCase);
 }

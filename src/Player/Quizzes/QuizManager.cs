@@ -53,6 +53,8 @@ public sealed partial class QuizManager : Component
 
     private const float WidthAside = 720;
 
+    private string wayToHandIn = "";
+
     /// <summary>The page that a pick has brought.</summary>
     private ShownAnswer brought;
 
@@ -74,6 +76,7 @@ public sealed partial class QuizManager : Component
 
     protected override void OnStart()
     {
+        wayToHandIn = wayText.Text;
         GeneralSourceViewAPI.Instance.openQuizAction = (address, para, scored, left) => LoadExamination(address, para, scored, left);
         // Escape presses it, too: the second time it takes the question back.
         closeBtn.onClick.Add(() =>
@@ -88,6 +91,12 @@ public sealed partial class QuizManager : Component
         practiceBtn.onClick.Add(() => Begin(Mode.PracticeMode));
         examinationBtn.onClick.Add(() => Begin(Mode.ExaminationMode));
         Window.onClosed.Add(Clear);
+    }
+
+    /// <summary>A server that does not answer takes longer than a tip stands, and he would look for the way to hand in again.</summary>
+    protected override void OnUpdate()
+    {
+        if (wayText.Owner.Active) wayText.Text = Sheet.Lock?.Invoke() is { Length: > 0 } reason ? reason : wayToHandIn;
     }
 
     protected override void OnDestroy()

@@ -181,6 +181,7 @@ public class DriveTests : AccountTest
         // On a server with Windows they would be one file.
         Upload(Local("Pump.txt"), "泵");
         Begin(Local("pump.txt"), "新泵");
+        Assert.EndsWith("云盘里的“泵”就没有了。", Question);
         Agree();
         Answered();
         Forget();

@@ -102,13 +102,14 @@ public sealed class CopiesTests : PlayerTest
                 <course name="版1"><content><subject name="版1">
                   <src name="1" url="{disk}/my/a.txt"/><src name="2" url="{disk}/far/a.txt"/><src name="3" url="{disk}/far/b.txt"/><src name="4" url="{disk}/far/Lab[iani]"/>
                   <src name="5" url="{disk}/my/hall.pano"/><src name="6" url="{disk}/far/tour.pano"/><src name="7" url="{disk}/my/page.html"/><src name="8" url="{disk}/site/index.html"/>
+                  <src name="11" url="{disk}/far/q.qzlib"/><src name="12" url="{disk}/more/q.qzlib"/>
                 </subject><subject name="own" url="{disk}/far/own.subject"/></content><courseLines><courseLine name="line" url="{disk}/my/long.courseline"/></courseLines></course>
                 """),
             ("my/a.txt", "版1 1"), ("far/a.txt", "版1 2"), ("far/b.txt", "版1 3"), ("far/Lab[iani]/Linux/Lab.iani", "版1 4"), ("far/Lab[iani]/film.mp4", "版1"),
             ("my/hall.pano", "{ \"版1\": 1 }"), ("my/hall_PanoSrc/1.jpg", "版1 5"), ("far/tour.pano", "{ \"版1\": 2 }"), ("far/tour_PanoSrc/1.jpg", "版1 6"),
             ("my/page.html", "<img src='files/x.png'> 版1"), ("my/files/x.png", "版1 7"), ("site/index.html", "<img src='files/x.png'> 版1"), ("site/files/x.png", "版1 8"),
             ("far/own.subject", $"""<subject name="版1"><src name="9" url="{disk}/far/c.txt"/></subject>"""), ("far/c.txt", "版1 9"),
-            ("my/long.courseline", $"""<courseLine name="版1"><courseNode><src name="10" url="{disk}/far/d.txt"/></courseNode></courseLine>"""), ("far/d.txt", "版1 10")])
+            ("my/long.courseline", $"""<courseLine name="版1"><courseNode><src name="10" url="{disk}/far/d.txt"/></courseNode></courseLine>"""), ("far/d.txt", "版1 10"), ("far/q.qzlib", "版1 11"), ("more/q.qzlib", "版1 12")])
             Disk.Write(Path.Combine(disk, path), text);
     }
 }

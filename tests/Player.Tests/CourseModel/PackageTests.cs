@@ -276,11 +276,13 @@ public sealed class PackageTests : PlayerTest
                 <course prefix="{prefix}"><thumbnailUrl>{home}cover.png</thumbnailUrl><content><subject>
                   <src url="{home}media/a.txt"/><src url="{disk}/elsewhere/a.txt"/><src url="{disk}/more/a.txt"/><src url="{home}Lab[iani]"/><src url="{home}tour.pano"/><src url="{home}page.html"/>
                   <src url="https://school.example/c.png"/><src url="[VLVR]/u/7/a.txt"/><src url="{home}gone.txt"/>
+                  <src url="{disk}/elsewhere/测验.qzlib"/><src url="{disk}/more/测验.qzlib"/><src url="{disk}/third/测验.qzlib"/>
                 </subject><subject url="{home}own.subject"/></content></course>
                 """),
             ("化学/own.subject", $"""<subject><src url="{home}media/b.txt"/></subject>"""),
             ("化学/cover.png", ""), ("化学/media/a.txt", "a"), ("化学/media/b.txt", "b"), ("elsewhere/a.txt", "other"), ("more/a.txt", "third"), ("化学/Lab[iani]/Linux/Lab.iani", "lab"),
-            ("化学/tour.pano", "{}"), ("化学/tour_PanoSrc/1.jpg", "sky"), ("化学/page.html", """<img src="page_files/x.png">"""), ("化学/page_files/x.png", "x"), ("化学/private.txt", "")])
+            ("化学/tour.pano", "{}"), ("化学/tour_PanoSrc/1.jpg", "sky"), ("化学/page.html", """<img src="page_files/x.png">"""), ("化学/page_files/x.png", "x"), ("化学/private.txt", ""),
+            ("elsewhere/测验.qzlib", "1"), ("more/测验.qzlib", "2"), ("third/测验.qzlib", "3")])
             Disk.Write(Path.Combine(disk, file), text);
 
         utility.CopySrcToPersitentPath(disk + "/化学/滴定.course", answers.Add, () => answers.Add("failed"));
@@ -296,6 +298,8 @@ public sealed class PackageTests : PlayerTest
         Assert.Equal("sky", Disk.ReadText(files[4].Replace(".pano", "_PanoSrc/1.jpg")));
         Assert.Equal("x", Disk.ReadText(Path.GetDirectoryName(files[5]) + "/page_files/x.png"));
         Assert.Equal("https://school.example/c.png", files[6]);
+        // Under another name, a quiz does not find its questions.
+        Assert.Equal([("测验.qzlib", "1"), ("测验.qzlib", "2"), ("测验.qzlib", "3")], files[^3..].Select(file => (Path.GetFileName(file), Disk.ReadText(file))));
         Assert.True(Disk.Exists(course.xDoc!.First("course/thumbnailUrl")!.InnerText));
         Assert.Equal("b", Disk.ReadText(Xml.Load(course.AllSubjects.Last().Url).First("//src")!.GetAttribute("url")));
         Assert.DoesNotContain(Everything(), file => file.EndsWith("private.txt", StringComparison.Ordinal));

@@ -112,10 +112,16 @@ public sealed class ReportTests : ReportTest
         quiz.answerManager.Owner.Child(1).Get<Toggle>()!.Submit();
         quiz.submitBtn.Submit();
         Frames(2);
+        Assert.StartsWith("退出时选", quiz.wayText.Text);
+        var gate = new TaskCompletionSource();
+        Server.On("/user/submitSrcOpData").After(gate.Task);
         ScriptedInput.Strike(Key.PageDown);
         Frames(2);
         MsgWinManager.Instance!.btn1.Submit();
         Assert.Equal("正在提交，请稍候", Tip);
+        Frames(2);
+        Assert.Equal("正在提交，请稍候", quiz.wayText.Text);
+        gate.SetResult();
         // The platform has it before he hears that it does.
         Until(() => CourseLineSrcManager.instance!.CurSrcNum != 0);
         Seconds(1);
