@@ -47,6 +47,8 @@ internal static class FocusKeys
 
     private static bool Strike(Key key)
     {
+        // Whoever corrects what he has searched for means its field, as with letters.
+        if (key == Key.Backspace && Listener is InputField { IsFocused: false } written) Focus.Set(written);
         var current = Focus.Current;
         if (current is InputField field && field.Strike(key)) return true;
         // A key that is held must not press what its first stroke has opened.

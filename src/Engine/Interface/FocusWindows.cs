@@ -45,9 +45,9 @@ internal static class FocusWindows
             for (var j = 0; j < scopes.Count; j++)
             {
                 if (scopes[j] == null || !scopes[j].IsOpen || Open.Contains(scopes[j])) continue;
-                if (used != null && used.IsOpen && (RankOf(used) > RankOf(scopes[j]) || IsKeptFrom(scopes[j].Owner)))
+                if (used != null && used.IsOpen && (RankOf(used) > RankOf(scopes[j]) || IsKeptFrom(scopes[j].Owner) || scopes[j].Owner.Origin.Length > 0 && IsTypingBeside(scopes[j].Owner)))
                 {
-                    // It opens behind one that asks, and its turn comes when that one is answered.
+                    // It opens behind one that asks, or a lesson's behind the one that is written in, and its turn comes when that one is closed.
                     Open.Add(scopes[j]);
                     (scopes[j].CameFrom, used.CameFrom) = (used.CameFrom, (null, false, scopes[j]));
                     continue;
@@ -74,8 +74,11 @@ internal static class FocusWindows
     /// he uses. A lesson of a stranger would hear his password.
     /// </summary>
     public static bool IsKeptFrom(SceneObject taker) => !Fence.IsFree(taker.Origin)
-        && (Focus.Current is ITextTarget and Component typed && !Fence.LetsReach(taker.Origin, typed.Owner)
+        && (IsTypingBeside(taker)
             || used != null && used.IsOpen && !Fence.LetsReach(taker.Origin, used.Owner) && used.Owner.GetBelow<ITextTarget>().IsAlive());
+
+    /// <summary>Whether somebody types in what comes from elsewhere.</summary>
+    private static bool IsTypingBeside(SceneObject taker) => Focus.Current is ITextTarget and Component typed && typed.Owner.Origin != taker.Origin;
 
     /// <summary>One that is open is closed with the next frame; of all others nothing more is wanted.</summary>
     public static void Destroyed(FocusScope window)

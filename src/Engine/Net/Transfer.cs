@@ -170,7 +170,7 @@ internal sealed partial class Transfer
         {
             var end = await Fetch(version, silence);
             if (end.Outcome == Outcome.Success) Path = target;
-            return end;
+            return kept && !options.Renew ? (Outcome.Success, "") : end;
         }
         catch (ForeignPageException) when (kept) { return (Outcome.Success, ""); }
         // The network has gone, or there is no room for both. Whoever is to work with it is better off with the earlier one than with none.

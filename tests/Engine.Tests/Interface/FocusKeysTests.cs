@@ -51,6 +51,37 @@ public class FocusKeysTests : EngineTest
         Assert.Equal((false, outside), (window.Active, Focus.Current));
     }
 
+    /// <summary>The rest of his question would be lost, and its Enter confirm a reading that nobody has taken.</summary>
+    [Fact]
+    public void WhoeverTypesGoesOnWhenAPanelOfALessonAppears()
+    {
+        var chat = Store.Create("Window", screen)!;
+        var question = Store.Create("InputField", chat)!.Get<InputField>()!;
+        var panel = Store.Create("Column", screen)!;
+        panel.Add<FocusScope>();
+        var confirm = Store.Create("Button", panel)!.Get<Button>()!;
+        var confirmed = 0;
+        (confirm.Look, panel.Active) = (ButtonLook.Primary, false);
+        confirm.onClick.Add(() => confirmed++);
+        panel.TakeOrigin("lesson");
+        Fence.IsOpenFor = static _ => true;
+        try
+        {
+            Focus.Set(question);
+            Frames();
+            panel.Active = true;
+            Frames(2);
+            Assert.Equal(question, Focus.Current);
+            Strike(Key.Enter);
+            Assert.Equal(0, confirmed);
+            chat.Active = false;
+            Frames();
+            Strike(Key.Enter);
+            Assert.Equal(1, confirmed);
+        }
+        finally { Fence.IsOpenFor = static _ => false; }
+    }
+
     [Fact]
     public void EscapeClosesNoWindowWhileTheMouseDrags()
     {

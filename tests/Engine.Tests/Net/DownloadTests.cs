@@ -377,6 +377,8 @@ public class DownloadTests : ServerTest
         var address = Serve("a", Noise(2500));
         Finished(cache.Open(address));
         Serve("a", Noise(300_000));
+        Server.On("/a").For("GET").Answer(500).Times(1);
+        Assert.Equal(2500, Finished(cache.Open(address)).BytesLoaded);
         Server.On("/a").For("GET").CutAfter(200_000).Times(1);
         foreach (var length in new[] { 2500, 300_000 })
         {

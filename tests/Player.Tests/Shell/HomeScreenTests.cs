@@ -491,6 +491,12 @@ public sealed class HomeScreenTests : PlayerTest
         ScriptedInput.Strike(Key.Enter);
         Frames(2);
         Assert.False(Bar.searchInputField.IsFocused);
+        ScriptedInput.Strike(Key.Backspace);
+        Frames(2);
+        Assert.Equal((true, "SJ"), (Bar.searchInputField.IsFocused, Bar.searchInputField.Text));
+        ScriptedInput.Strike(Key.Enter);
+        Frames(2);
+        Assert.False(Bar.searchInputField.IsFocused);
         ScriptedInput.Strike(Key.Up);
         Frames(2);
         Assert.True(Bar.searchInputField.IsFocused);
