@@ -12,7 +12,7 @@ internal static partial class Cores
     /// <summary>
     /// Reads something while frames go on, on a thread of its own that gives way to drawing: on two cores that took most of the
     /// frames in which a lesson was opened. A thread of the pool cannot do it, since Linux lets nobody take such a step back, and
-    /// whoever is begun by it, as the speaker is, would be as slow.
+    /// whoever is begun by it, as the speaker is, would be as slow. For that reason it must hand nothing to the pool either.
     /// </summary>
     public static Task Behind(Action work) => Task.Factory.StartNew(() =>
     {
