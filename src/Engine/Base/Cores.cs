@@ -61,11 +61,14 @@ internal static partial class Cores
     public static void LetGiveWay(int thread)
     {
         // On Windows it could stand still for seconds.
-        if (OperatingSystem.IsLinux()) _ = setpriority(0, thread, Nice);
+        if (OperatingSystem.IsLinux()) _ = setpriority(0, thread, getpriority(0, Environment.ProcessId) + Nice);
     }
 
     /// <summary>A tenth of a core that is wanted, all of one that is not.</summary>
     private const int Nice = 10;
+
+    [LibraryImport("libc")]
+    private static partial int getpriority(int which, int who);
 
     [LibraryImport("libc")]
     private static partial int setpriority(int which, int who, int priority);
