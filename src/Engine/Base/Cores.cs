@@ -17,7 +17,8 @@ internal static partial class Cores
     public static Task Behind(Action work) => Task.Factory.StartNew(() =>
     {
         isBehind = true;
-        LetGiveWay(0);
+        // On Windows it could stand still for seconds.
+        if (OperatingSystem.IsLinux()) _ = setpriority(0, 0, getpriority(0, Environment.ProcessId) + Nice);
         work();
     }, CancellationToken.None, TaskCreationOptions.LongRunning | TaskCreationOptions.DenyChildAttach, TaskScheduler.Default);
 
@@ -56,13 +57,6 @@ internal static partial class Cores
     private static int busy;
 
     [ThreadStatic] private static bool isBehind;
-
-    /// <summary>Lets a thread that is known by its number give way to others, 0 being the one that calls.</summary>
-    public static void LetGiveWay(int thread)
-    {
-        // On Windows it could stand still for seconds.
-        if (OperatingSystem.IsLinux()) _ = setpriority(0, thread, getpriority(0, Environment.ProcessId) + Nice);
-    }
 
     /// <summary>A tenth of a core that is wanted, all of one that is not.</summary>
     private const int Nice = 10;

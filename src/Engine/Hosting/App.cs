@@ -42,7 +42,6 @@ public static class App
         if (window is not null)
         {
             Card.Open(window.Gl);
-            SecondCompiler.Watch();
             window.CloseRequested += AskToQuit;
             window.Held += HeldFrame;
             if (OperatingSystem.IsWindows()) SessionEnd.Follow(window.Sdl, static () => Allows(MayEnd), EndWithSystem);

@@ -24,7 +24,7 @@ internal static class Composer
     public static bool IsComing { get; private set; }
 
     /// <summary>Whether a page that comes goes on in the next frame.</summary>
-    public static bool IsLate => IsComing |= share.IsOver;
+    public static bool IsLate => share.IsOver;
 
     /// <summary>Whether something that was not seen before waits for the next frame. One thing comes in each, and all at once where nothing would be seen meanwhile.</summary>
     private static bool Waits(Sheet? sheet, Graphic? live)
@@ -53,6 +53,7 @@ internal static class Composer
             var isNew = sheet is { Texture: null };
             if (alpha <= 0 || Waits(sheet, live) || sheet is not null && !sheet.Paint(onScreen: !canvas.InWorld) || live != null && live.Live is null)
             {
+                IsComing |= alpha > 0 && sheet is { IsComing: true };
                 batch.Hide();
                 continue;
             }

@@ -21,6 +21,8 @@ internal sealed class Sheet(Layer layer) : IDisposable
 
     /// <summary>How many rows of a new picture are there, while it comes over several frames.</summary>
     private int? come;
+
+    public bool IsComing => come is not null;
     private (System.Numerics.Vector2, System.Numerics.Vector2)? drawnCut;
 
     public Layer Layer { get; } = layer;
