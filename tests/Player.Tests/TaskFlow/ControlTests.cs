@@ -40,12 +40,17 @@ public sealed class ControlTests : TaskStationTest
         Assert.Empty(Errors);
     }
 
+    /// <summary>Whoever has chosen nothing yet means something else, such as a hint that stands there.</summary>
     [Fact]
-    public void EnterConfirmsAReading()
+    public void EnterConfirmsWhatWasChosen()
     {
         var mission = OpenTask("ControlStation");
         Choose("Ready", () => { });
         Choose("Mode", () => Part<Dropdown>("List").Value = 1);
+        Seconds(1.1);
+        ScriptedInput.Strike(Key.Enter);
+        Frames(2);
+        Assert.Equal("20 20 -0 -0 -0", Points(mission));
         Focus.Set(Part<InputField>("Field"));
         Frames(2);
         ScriptedInput.Type("50");

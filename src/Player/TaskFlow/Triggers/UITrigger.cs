@@ -30,10 +30,14 @@ public abstract class UITrigger : Component
     /// <summary>What is chosen at the moment.</summary>
     protected abstract string Chosen { get; }
 
+    /// <summary>The window in which Enter confirms, from the first choice on: before, it means something else that stands there.</summary>
+    private FocusScope? waiting;
+
     protected override void OnEnable()
     {
         shown.Show();
         offered = null;
+        if (Owner.Get<FocusScope>() is { enterAgrees: true } window) (waiting, window.enterAgrees) = (window, false);
     }
 
     protected override void OnStart()
@@ -74,6 +78,7 @@ public abstract class UITrigger : Component
     /// <summary>Shows a value while it is being chosen; only what is confirmed is noted.</summary>
     protected void Try(string text)
     {
+        if (waiting != null && text != offered) waiting.enterAgrees = true;
         if (triggerDatum != null) triggerDatum.SetValue(text, recordOperation: false);
     }
 
