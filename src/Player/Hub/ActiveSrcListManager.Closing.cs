@@ -167,7 +167,7 @@ public sealed partial class ActiveSrcListManager
             if (way == Leaving.Submit && visit.IsOver)
             {
                 // It was on its way already, and has closed what it came from.
-                if (visit.HandedIn) then?.Invoke();
+                if (visit.HandedIn || visit.HandedInTo.Count > 0) then?.Invoke();
                 return;
             }
             // The server may have answered while he was asked. Then he only has to agree that the program ends, if it does.

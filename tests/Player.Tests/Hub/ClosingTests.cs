@@ -171,14 +171,16 @@ public sealed class ClosingTests : HubTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void WhoClosesTheProgramLeavesItWhenHisTestHasArrivedMeanwhile(bool hasArrived)
+    [InlineData(true, true)]
+    public void WhoClosesTheProgramLeavesItWhenHisTestHasArrivedMeanwhile(bool hasArrived, bool isNational = false)
     {
         var run = Run("滴定");
         Show(run);
         run.IsScoreSource = true;
         App.AskToQuit();
         Seconds(0.6);
-        run.haveSubmitOpDataToVLVRServer = hasArrived;
+        if (isNational) run.haveSubmitOpDataToExtServerNames.Add("ilabx");
+        else run.haveSubmitOpDataToVLVRServer = hasArrived;
         Hub.ActionOfRemovingCurFocusSrcCell();
         Seconds(0.6);
         Answer("去提交");
