@@ -125,7 +125,7 @@ public sealed class UpdateManager : Component
                 Protected = writing.Result ? null : "这个账户不能更改程序所在的文件夹，所以不能安装。请管理员更新程序。";
             }
             // At every start each learner of the school would read of something that he can do nothing about.
-            if (versions.Count > 0 && Protected is not null && checkedAction is null) Log.Info($"Version {versions[^1].Id} is not offered: nothing can be written to {curApplicationFolder} or beside it", this);
+            if (versions.Count > 0 && Protected is not null && checkedAction is null) Log.Info($"Version {versions[^1].Id} is not offered: this account cannot change {curApplicationFolder} and what lies beside it", this);
             else Show(versions);
         }
         checkedAction?.Invoke();
