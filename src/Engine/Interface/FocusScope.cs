@@ -14,6 +14,9 @@ public sealed class FocusScope : Component
     /// <summary>Enter presses the window's primary button. Off where that does what cannot be taken back, or where people write at length.</summary>
     public bool enterAgrees = true;
 
+    /// <summary>It opens unasked: whoever is typing goes on, and its turn comes when that window is closed or it is pressed.</summary>
+    public bool letsType;
+
     /// <summary>Who had the focus before the window took it, whether from being pressed, and in which window.</summary>
     internal (IFocusable? Who, bool ByPress, FocusScope? Window) CameFrom;
 

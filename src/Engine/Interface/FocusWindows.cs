@@ -45,7 +45,7 @@ internal static class FocusWindows
             for (var j = 0; j < scopes.Count; j++)
             {
                 if (scopes[j] == null || !scopes[j].IsOpen || Open.Contains(scopes[j])) continue;
-                if (used != null && used.IsOpen && (RankOf(used) > RankOf(scopes[j]) || IsKeptFrom(scopes[j].Owner) || scopes[j].Owner.Origin.Length > 0 && IsTypingBeside(scopes[j].Owner)))
+                if (used != null && used.IsOpen && (RankOf(used) > RankOf(scopes[j]) || IsKeptFrom(scopes[j].Owner) || scopes[j].letsType && Focus.Current is ITextTarget || scopes[j].Owner.Origin.Length > 0 && IsTypingBeside(scopes[j].Owner)))
                 {
                     // It opens behind one that asks, or a lesson's behind the one that is written in, and its turn comes when that one is closed.
                     Open.Add(scopes[j]);

@@ -125,7 +125,7 @@ public sealed class UpdateManager : Component
                 Protected = writing.Result ? null : "这个账户不能更改程序所在的文件夹，所以不能安装。请管理员更新程序。";
             }
             // At every start each learner of the school would read of something that he can do nothing about.
-            if (versions.Count > 0 && Protected is not null && checkedAction is null) Log.Info($"Version {versions[^1].Id} is not offered: nothing can be written to {curApplicationFolder} or beside it", this);
+            if (versions.Count > 0 && Protected is not null && checkedAction is null) Log.Info($"Version {versions[^1].Id} is not offered: this account cannot change {curApplicationFolder} and what lies beside it", this);
             else Show(versions);
         }
         checkedAction?.Invoke();
@@ -136,7 +136,7 @@ public sealed class UpdateManager : Component
     {
         try
         {
-            TryToWrite(curApplicationFolder);
+            TryToReplace();
             // On the system's drive learners can make folders, but no files beside them.
             Directory.CreateDirectory(localUpdateFolder);
             TryToWrite(localUpdateFolder);
@@ -144,6 +144,17 @@ public sealed class UpdateManager : Component
         }
         // A full disk is told where it matters: there the learner can make room.
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { return Disk.IsFull(e); }
+    }
+
+    /// <summary>Some folders take new files from everybody, and let nobody change those that are there: the script would try for ever.</summary>
+    private void TryToReplace()
+    {
+        TryToWrite(curApplicationFolder);
+        // No version comes without it, and nothing runs or keeps it, as the program's own file.
+        var known = Path.Combine(curApplicationFolder, "program", "resources", "scenes", "Start.xml");
+        if (!Path.Exists(known)) return;
+        try { new FileStream(known, FileMode.Open, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete).Dispose(); }
+        catch (IOException) { /* Somebody reads it just now, and whoever may not change it hears of that first. */ }
     }
 
     private static void TryToWrite(string folder) =>
@@ -206,7 +217,7 @@ public sealed class UpdateManager : Component
             if (!UpdateKey.Fits(version, package)) return false;
             package.Position = 0;
             // The script has nobody to tell that it could copy nothing: the old version would start again and offer the same.
-            TryToWrite(curApplicationFolder);
+            TryToReplace();
             using var zip = new Zip(package);
             // What an earlier attempt left would be installed as well.
             if (Directory.Exists(unpacked)) Directory.Delete(unpacked, recursive: true);

@@ -4,7 +4,9 @@ using System.Text;
 using Engine.Base;
 using Engine.Files;
 using Engine.Hosting;
+using Engine.Input;
 using Engine.Net;
+using Engine.Scenes;
 using Engine.Tests;
 using LocalServer;
 using Player.Core;
@@ -139,12 +141,27 @@ public sealed class UpdateTests : PlayerTest
         Assert.False(MsgWinManager.Instance!.isOpen);
     }
 
-    /// <summary>At every start each learner of a school would be offered what only its administrator can install.</summary>
+    /// <summary>It comes when he has begun, and his name and password would go nowhere.</summary>
     [Fact]
-    public void WhatCannotBeInstalledIsShownOnlyToWhoeverAsks()
+    public void WhoSignsInGoesOnTypingWhenAVersionIsOffered()
     {
-        // A file in the place of the folder refuses everybody, the administrator of this machine as well.
-        File.WriteAllText(Path.Combine(Path.GetDirectoryName(installed)!, "Update"), "");
+        Start(Versions("3.1.0"));
+        Until(() => Offered.Length > 0);
+        Seconds(1);
+        ScriptedInput.Type("2026");
+        Frames();
+        Assert.Equal("2026", World.Latest<LoginManagerUI>()!.acountIF.Text);
+    }
+
+    /// <summary>At every start each learner of a school would be offered what only its administrator can install.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhatCannotBeInstalledIsShownOnlyToWhoeverAsks(bool takesNewFiles)
+    {
+        // A file in the place of a folder refuses everybody, the administrator of this machine as well. So does a folder in the place of a file.
+        if (takesNewFiles) Directory.CreateDirectory(Path.Combine(installed, "program/resources/scenes/Start.xml"));
+        else File.WriteAllText(Path.Combine(Path.GetDirectoryName(installed)!, "Update"), "");
         Start(Versions("3.1.0"));
         Until(() => LogLines.Any(line => line.Text.Contains("3.1.0 is not offered")));
         Assert.Empty(Offered);

@@ -86,6 +86,9 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
             DriverCache.Prepare();
         }
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO)) throw new MissingException($"这里无法打开窗口：{SDL_GetError()}", $"No window can be opened here: {SDL_GetError()}");
+        // Nothing takes a file that is dragged here, and the pointer has to say so before it is let go.
+        SDL_SetEventEnabled(SDL_EventType.SDL_EVENT_DROP_FILE, false);
+        SDL_SetEventEnabled(SDL_EventType.SDL_EVENT_DROP_TEXT, false);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
