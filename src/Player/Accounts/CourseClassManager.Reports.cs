@@ -45,7 +45,8 @@ public sealed partial class CourseClassManager
         void Save(string report)
         {
             ended?.Invoke();
-            SaveTxtAtLocal(GeneralSrcOpDataManager.dicFromSrcPathToReport[srcPath] = GeneralSrcOpDataManager.NormalizeReportText(report), srcName);
+            var text = GeneralSrcOpDataManager.dicFromSrcPathToReport[srcPath] = GeneralSrcOpDataManager.NormalizeReportText(report);
+            SaveTxtAtLocal(string.Join("\r\n", text.Split("\r\n").Select(RunContainer.ForPeople)), srcName);
         }
     }
 

@@ -226,11 +226,12 @@ public class ClassTests : AccountTest
 
         // The same resource in another course is another run.
         File.Delete(file);
-        Report("2026030117", "平台后来\n的报告");
+        Report("2026030117", "平台后来的报告\n【1.1】装液————\n————————————");
         GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData[Titration].appid = TitrationId;
         FileDialog.Driver = new ScriptedFileDialog(LearnerFolder);
         classes.ExportCourseClassSrcReportForStudent(target, Titration, "滴定", "other-course");
         Until(() => File.Exists(file));
-        Assert.Equal("平台后来\r\n的报告", File.ReadAllText(file));
+        // What was not done is named as in the report that is saved in the lesson.
+        Assert.Equal("平台后来的报告\r\n【1.1】装液——未完成\r\n————————————", File.ReadAllText(file));
     }
 }

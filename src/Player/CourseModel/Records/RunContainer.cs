@@ -70,8 +70,10 @@ public abstract class RunContainer : SrcOpDataContainer
         return ReportContent == written ? readable : ReportContent;
     }
 
-    /// <summary>The lines of steps end with a dash and the verdict, if there is one.</summary>
-    private string Readable() => string.Join(@"\n", Lines(right: !HidesRightValues).Select(line => line.EndsWith("——", StringComparison.Ordinal) ? $"{line.TrimEnd('—')}——{Undone}" : line));
+    private string Readable() => string.Join(@"\n", Lines(right: !HidesRightValues).Select(ForPeople));
+
+    /// <summary>A line of a report as people read it. Those of steps end with a dash and the verdict, if there is one; a rule between two parts has nothing but dashes.</summary>
+    public static string ForPeople(string line) => line.EndsWith("——", StringComparison.Ordinal) && line.TrimEnd('—') is { Length: > 0 } step ? $"{step}——{Undone}" : line;
 
     protected override void Forget()
     {
