@@ -18,7 +18,7 @@ public abstract class DevicePort : DataPortBase
     /// <summary>What the learner is asked for before a stranger's lesson may use it.</summary>
     internal abstract Outside Kind { get; }
 
-    /// <summary>It has ended by itself and waits for somebody to open it again. What goes over a network comes back by itself.</summary>
+    /// <summary>It has ended by itself and waits for somebody to open it again. What has stood over a network comes back by itself.</summary>
     internal virtual bool IsLost => false;
 
     /// <summary>Begins to open the port, if it is neither open nor about to be.</summary>
