@@ -43,6 +43,9 @@ public abstract class DevicePort : DataPortBase
         if (users.Remove(user) && !IsUsed()) ClosePort();
     }
 
+    /// <summary>A user has ended his run. He is still there and may begin another.</summary>
+    internal virtual void Rest(Component user) => Leave(user);
+
     /// <summary>Its object may be hidden while users elsewhere go on.</summary>
     protected override void OnDisable()
     {
@@ -51,7 +54,7 @@ public abstract class DevicePort : DataPortBase
 
     protected override void OnDestroy() => ClosePort();
 
-    private bool IsUsed()
+    private protected bool IsUsed()
     {
         users.RemoveWhere(static user => !user.IsActiveAndEnabled);
         return users.Count > 0;
