@@ -24,6 +24,9 @@ public abstract class StreamedChatConverter : ChatConverter
     /// <summary>Whether the last answer ended where the service wanted it to, and not on the way.</summary>
     public bool IsWhole => answer.IsWhole;
 
+    /// <summary>The service is there, and has refused the last question: for its words, or because nobody has paid.</summary>
+    public bool IsRefused { get; private set; }
+
     public override void EndTransData()
     {
         if (!transferring)
@@ -53,6 +56,7 @@ public abstract class StreamedChatConverter : ChatConverter
     protected IEnumerator<IWait?> Stream(string body)
     {
         answer.Begin();
+        IsRefused = false;
         using var request = Request.Post(url.Trim(), body).Header("Authorization", "Bearer " + Key).Header("Content-Type", "application/json").Header("X-DashScope-SSE", "enable").Silence(AnswerStream.Thinking).Send();
         yield return Wait.For(answer.Follow(request, Read, patience));
         if (answer.IsStopped) Log.Info("手工中断停止", this);
@@ -63,6 +67,7 @@ public abstract class StreamedChatConverter : ChatConverter
         }
         var error = request.Outcome is Outcome.ConnectionError or Outcome.HttpError ? request.Error : null;
         if (error is not null) Log.Error(error, this);
+        IsRefused = request.Outcome == Outcome.HttpError;
         EndRun(error);
     }
 

@@ -11,6 +11,10 @@ namespace Player.Bridge;
 internal static class ValueHop
 {
     private static readonly Action<string?> None = static _ => { };
+    [ThreadStatic] private static int depth;
+
+    /// <summary>A value is being handed on: whatever is called now was not done by the learner's own hand.</summary>
+    public static bool IsOn => depth > 0;
 
     /// <returns>Whether anybody was called.</returns>
     public static bool Text(SceneEvent? driven, string? text)
@@ -36,15 +40,31 @@ internal static class ValueHop
             called = true;
             // The event may have carried a value of another kind before.
             if (listener.Found is not Action<string?> method) listener.Found = method = MethodForText(target, listener.Member);
+            depth++;
             try
             {
                 if (ReferenceEquals(method, None)) target.Owner.Send(listener.Member, text, target.Owner, receiverRequired: true);
                 else method(text);
             }
             catch (Exception e) { Log.Error($"{listener.Member} of {target.Owner.Name} failed", e, target); }
-            finally { EventCircle.Leave(); }
+            finally
+            {
+                depth--;
+                EventCircle.Leave();
+            }
         }
         return called;
+    }
+
+    /// <summary>For displays that stand in a list of their own.</summary>
+    /// <returns>Whether it is there to show anything.</returns>
+    public static bool Show(DispBoolToEvent? display, bool value)
+    {
+        if (display == null || !display.Owner.ActiveInHierarchy) return false;
+        depth++;
+        try { display.Show(value); }
+        finally { depth--; }
+        return true;
     }
 
     /// <summary>Whether there are listeners, and all of them are only hidden.</summary>
@@ -73,8 +93,13 @@ internal static class ValueHop
             if (listener.Found is not Receivers<T> receivers || !receivers.AreThoseOf(target.Owner))
                 listener.Found = receivers = new(target.Owner, listener.Member);
             if (!EventCircle.Enter(target, listener.Member)) break;
+            depth++;
             try { receivers.Call(value); }
-            finally { EventCircle.Leave(); }
+            finally
+            {
+                depth--;
+                EventCircle.Leave();
+            }
         }
         return true;
     }

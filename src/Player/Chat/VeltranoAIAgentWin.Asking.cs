@@ -15,7 +15,7 @@ public sealed partial class VeltranoAIAgentWin
     /// <summary>What was asked and answered, the oldest first.</summary>
     public readonly List<AIQuestionAnswerPair> aIQuestionAnswerPairsList = [];
 
-    private const string NoAnswer = "没有得到回答。请检查网络，再问一次。";
+    private const string NoAnswer = "没有得到回答。请检查网络，再问一次。", Refused = "智能体没有回答这个问题。请换个说法再问，或者告诉老师。";
 
     private AIQuestionAnswerPair? curAIQuestionAnswerPair;
     private Label? curAnswerIF;
@@ -101,7 +101,7 @@ public sealed partial class VeltranoAIAgentWin
     {
         waitingForResetting = true;
         while (fwvQStringToAStringStreamByAliWorking || fwvQStringToAStringStreamByAliAgentWorking || fwvStringToSoundStreamByAliCosyWorking) yield return null;
-        Finish(stopped ? "已停止回答。" : curAnswerIF != null && curAnswerIF.Text.Length == 0 ? NoAnswer : asked!.IsWhole ? "" : "回答到这里中断了。请检查网络，再问一次。");
+        Finish(stopped ? "已停止回答。" : curAnswerIF != null && curAnswerIF.Text.Length == 0 ? asked!.IsRefused ? Refused : NoAnswer : asked!.IsWhole ? "" : "回答到这里中断了。请检查网络，再问一次。");
     }
 
     /// <param name="note">What the learner should know of the answer; empty if it is whole.</param>

@@ -117,6 +117,26 @@ public sealed class ModbusTests : DeviceTest
     }
 
     [Fact]
+    public void ADeviceThatIsAwayWhenTheLessonComesBackIsFoundLater()
+    {
+        var device = new TcpListener(IPAddress.Loopback, FreePort());
+        device.Start();
+        var reader = Converter<FwvModbusToDataString>(made => made.hostAddress = device.LocalEndpoint.ToString()!, made => made.drivingEventByDataString);
+        reader.StartTransData();
+        Until(() => ModbusDataPort.Instance!.IsOpen);
+        Frames();
+        reader.Owner.Aside = true;
+        Frames();
+        device.Stop();
+        reader.Owner.Aside = false;
+        Until(() => LogLines.Any(line => line.Text.Contains("连接失败")));
+        using var again = new TcpListener((IPEndPoint)IPEndPoint.Parse(reader.hostAddress));
+        again.Start();
+        Seconds(6);
+        Until(() => ModbusDataPort.Instance!.IsOpen);
+    }
+
+    [Fact]
     public void ALostDeviceIsFoundAgain()
     {
         var number = FreePort();

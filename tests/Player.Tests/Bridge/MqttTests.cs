@@ -92,6 +92,24 @@ public sealed class MqttTests : DeviceTest
         Assert.DoesNotContain("never", Taken);
     }
 
+    /// <summary>Whoever reads what to do about a silent device comes back before it is switched on.</summary>
+    [Fact]
+    public void ABrokerThatIsAwayWhenTheLessonComesBackIsHeardLater()
+    {
+        StartBroker();
+        var door = Listens("door");
+        door.StartTransData();
+        SendUntilTaken("door", "[shut]");
+        door.Owner.Aside = true;
+        Frames();
+        StopBroker();
+        door.Owner.Aside = false;
+        Until(() => LogLines.Any(line => line.Text.Contains("连接失败")));
+        StartBroker();
+        Seconds(6);
+        SendUntilTaken("door", "[open]");
+    }
+
     /// <summary>A small board tells more often than the converter looks: what is shown must not be old.</summary>
     [Fact]
     public void WhatIsToldQuicklyIsAllThereAtTheNextLook()

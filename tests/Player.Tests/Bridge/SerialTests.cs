@@ -112,6 +112,36 @@ public sealed class SerialTests : DeviceTest
         Until(() => port.IsOpen);
     }
 
+    /// <summary>An Arduino starts anew whenever its line is opened, and each step of a lesson reads for itself.</summary>
+    [Fact]
+    public void FromOneStepToTheNextALineStaysOpen()
+    {
+        using var line = new SerialPair();
+        var (first, second) = (Reads(line), Reads(line));
+        first.StartTransData();
+        var port = SerialDataPortBase.GetSerialDataPortBase(first.Owner, line.Name)!;
+        Until(() => port.IsOpen);
+        line.Send("\npressed#");
+        Until(() => Taken.Count == 1);
+        first.EndTransData();
+        line.Send("\nmeant for nobody#");
+        Until(() => line.Board.BytesToWrite == 0);
+        Thread.Sleep(50);
+        Frames(5);
+        Assert.True(port.IsOpen);
+        second.StartTransData();
+        Frames(5);
+        line.Send("\nagain#");
+        Until(() => Taken.Count == 2);
+        Assert.Equal(["pressed", "again"], Taken);
+        second.EndTransData();
+        Frames(3);
+        Assert.True(port.IsOpen);
+        second.Owner.Active = false;
+        Frames(2);
+        Assert.False(port.IsOpen);
+    }
+
     [Fact]
     public void AnOutputThatWasHiddenWhileItSentGoesOnWithTheNextText()
     {

@@ -317,6 +317,13 @@ public sealed class ChatWindowTests : HubTest
     public void AnAnswerThatBreaksOffSaysSoAndIsAskedForAgain()
     {
         OpenChat(WithAssistant("titration"));
+        // Nothing is wrong with the network where the service does not like the words.
+        service.On("/" + ModelService.ChatPath).Times(1).Answer(400, """{"code":"DataInspectionFailed"}""");
+        Ask(Question);
+        WaitForAnswer();
+        Assert.Equal("智能体没有回答这个问题。请换个说法再问，或者告诉老师。", Note(1));
+        Window.RemoveChat();
+        Frames();
         service.On("/" + ModelService.ChatPath).Times(1).Answer(200, "data: {}\n\ndata: {\"choices\":[{\"delta\":{\"content\":\"**一半**\"}}]}\n\n");
         Ask(Question);
         WaitForAnswer();

@@ -112,6 +112,20 @@ public sealed class ValueTests : PlayerTest
         Assert.Equal("+0-0+2-2+1-1", told);
     }
 
+    /// <summary>It tells its value ten times a second. The report of a lesson had hundreds of pages.</summary>
+    [Fact]
+    public void WhatADeviceTellsIsOneOperation()
+    {
+        var datum = Make<CommonFloatDatum>(made => (made.showName, made.unit) = ("开度", "%"));
+        var board = new SceneObject("Board").Add<Player.Bridge.FwvStringToFloat>();
+        board.drivingEventByOut.Wire(new(datum, nameof(datum.SetFloatValue)));
+        datum.SetFloatValue(5);
+        foreach (var told in (string[])["10", "10", "20"]) board.StartTransData(told);
+        datum.SetFloatValue(30);
+        board.StartTransData("40");
+        Assert.Equal("开度被操作为：5 %；开度被操作为：20 %；开度被操作为：30 %；开度被操作为：40 %；", datum.OperationRecord);
+    }
+
     /// <summary>Whatever else moves the thing, it stands as the value says.</summary>
     [Theory]
     [InlineData(true, 1.5f)]

@@ -18,7 +18,7 @@ public abstract class DevicePort : DataPortBase
     /// <summary>What the learner is asked for before a stranger's lesson may use it.</summary>
     internal abstract Outside Kind { get; }
 
-    /// <summary>It has ended by itself and waits for somebody to open it again. What goes over a network comes back by itself.</summary>
+    /// <summary>It has ended by itself and waits for somebody to open it again. What has stood over a network comes back by itself.</summary>
     internal virtual bool IsLost => false;
 
     /// <summary>Begins to open the port, if it is neither open nor about to be.</summary>
@@ -43,6 +43,9 @@ public abstract class DevicePort : DataPortBase
         if (users.Remove(user) && !IsUsed()) ClosePort();
     }
 
+    /// <summary>A user has ended his run. He is still there and may begin another.</summary>
+    internal virtual void Rest(Component user) => Leave(user);
+
     /// <summary>Its object may be hidden while users elsewhere go on.</summary>
     protected override void OnDisable()
     {
@@ -51,7 +54,7 @@ public abstract class DevicePort : DataPortBase
 
     protected override void OnDestroy() => ClosePort();
 
-    private bool IsUsed()
+    private protected bool IsUsed()
     {
         users.RemoveWhere(static user => !user.IsActiveAndEnabled);
         return users.Count > 0;

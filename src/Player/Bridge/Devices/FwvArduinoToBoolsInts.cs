@@ -59,11 +59,7 @@ public sealed class FwvArduinoToBoolsInts : FwvDeviceReader
 
     protected override void OnUpdateDrivingEvent()
     {
-        for (var i = 0; i < Math.Min(resultBools.Length, drivingEventByBools.Length); i++)
-        {
-            var display = drivingEventByBools[i];
-            if (display != null && display.Owner.ActiveInHierarchy) display.Show(resultBools[i]);
-        }
+        for (var i = 0; i < Math.Min(resultBools.Length, drivingEventByBools.Length); i++) ValueHop.Show(drivingEventByBools[i], resultBools[i]);
         for (var i = 0; i < Math.Min(resultInts.Length, drivingEventByInts.Length); i++)
             if (drivingEventByInts[i] is { } driven) ValueHop.Value(driven, resultInts[i]);
     }

@@ -25,13 +25,7 @@ public sealed class FwvDataStringToDataEvents : FarWeaveBase
         this.dataString = dataString ?? "";
         Parse();
         haveResultData = true;
-        for (var i = 0; i < Math.Min(resultBools.Count, drivingEventByBools.Length); i++)
-        {
-            var display = drivingEventByBools[i];
-            if (display == null || !display.Owner.ActiveInHierarchy) continue;
-            display.Show(resultBools[i]);
-            transferring = true;
-        }
+        for (var i = 0; i < Math.Min(resultBools.Count, drivingEventByBools.Length); i++) transferring |= ValueHop.Show(drivingEventByBools[i], resultBools[i]);
         for (var i = 0; i < Math.Min(resultInts.Count, drivingEventByInts.Length); i++)
             if (drivingEventByInts[i] is { } driven) DriveEventWithInt(driven, resultInts[i], ref transferring);
         for (var i = 0; i < Math.Min(resultFloats.Count, drivingEventByFloats.Length); i++)

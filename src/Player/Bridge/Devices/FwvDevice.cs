@@ -111,6 +111,6 @@ public abstract class FwvDevice : FarWeaveBase
         isReading = false;
         StopRoutine(processInfoCoroutine);
         OnReading(begins: false);
-        if (Port != null) Port.Leave(this);
+        if (Port != null) Port.Rest(this);
     }
 }

@@ -1,5 +1,6 @@
 using Engine.Base;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.Bridge;
 
@@ -29,6 +30,8 @@ public abstract class FwvDeviceReader : FwvDevice
             if (Patience > 0 && Now - began > Patience)
             {
                 Log.Warn(PortKind + "连接超时，接收中止", this);
+                // Whoever works a device that was off until now would wait for ever.
+                TipsWinManager.Tell("没有连上设备。接通以后，请重新打开", TipsKind.Warning);
                 EndTransData();
                 yield break;
             }

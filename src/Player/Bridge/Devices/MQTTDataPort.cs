@@ -41,6 +41,8 @@ public sealed class MQTTDataPort : DevicePort
 
     public override bool IsOpen => portEnable && connection is { IsConnected: true };
 
+    internal override bool IsLost => connection is { HasGivenUp: true };
+
     /// <summary>Somebody who wants all messages of a topic, and has a queue of his own for them.</summary>
     internal sealed class Listener(string topic)
     {

@@ -53,6 +53,7 @@ public sealed partial class ModbusDataPort : DevicePort
     /// <summary>Goes up with every closing: what was begun before has no effect any more.</summary>
     private int closings;
     private int returning = -1;
+    private bool hasFailed;
 
     public event Action? OnConnected, OnDisconnected;
     public event Action<ModbusReadResult>? OnDataReceived;
@@ -60,6 +61,8 @@ public sealed partial class ModbusDataPort : DevicePort
     public bool portEnable { get; private set; } = true;
 
     public override bool IsOpen => portEnable && master is { IsLost: false };
+
+    internal override bool IsLost => hasFailed && returning != closings;
 
     public static ModbusDataPort GetModbusDataPort(SceneObject owner, string? key) => Find<ModbusDataPort>(owner, key);
 
@@ -99,7 +102,7 @@ public sealed partial class ModbusDataPort : DevicePort
             return;
         }
         if (IsOpen || isOpening) return;
-        isOpening = true;
+        (isOpening, hasFailed) = (true, false);
         var (mine, old, connect) = (closings, master, Connector());
         master = null;
         ModbusMaster? made = null;
@@ -122,7 +125,7 @@ public sealed partial class ModbusDataPort : DevicePort
             made?.Dispose();
             return;
         }
-        isOpening = false;
+        (isOpening, hasFailed) = (false, made is null);
         if (made is null) return;
         master = made;
         Log.Info("[ModbusDataPort] 已连接 | mode=" + transportMode, this);
@@ -141,7 +144,7 @@ public sealed partial class ModbusDataPort : DevicePort
     public override void ClosePort()
     {
         closings++;
-        isOpening = false;
+        isOpening = hasFailed = false;
         if (master is { } open)
         {
             master = null;

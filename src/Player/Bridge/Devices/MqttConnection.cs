@@ -38,6 +38,9 @@ internal sealed class MqttConnection(MqttAccess access, string mark, object sour
     public MqttAccess Access => access;
     public bool IsConnected => !end.IsCancellationRequested && client.IsConnected;
 
+    /// <summary>The first attempt has failed, and no other follows by itself.</summary>
+    public bool HasGivenUp => running.IsCompleted && hasFailed;
+
     /// <summary>Asked whenever the connection has ended.</summary>
     public Func<bool> Reconnects { private get; init; } = static () => true;
     public Action? Connected { private get; init; }

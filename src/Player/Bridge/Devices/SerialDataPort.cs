@@ -1,5 +1,6 @@
 using System.IO.Ports;
 using Engine.Base;
+using Engine.Scenes;
 
 namespace Player.Bridge;
 
@@ -11,12 +12,17 @@ public sealed class SerialDataPort : SerialLinePort
     private long receivedFrame = -1;
     private double nextIoErrorLogTime;
 
+    /// <summary>Has read last, while nobody reads.</summary>
+    private Component? resting;
+    private bool isResting;
+
     /// <summary>Asked for while the line was open: it counts when it is opened next.</summary>
     private int? nextBaudRate;
 
     public override void InitializePort(string? portName, int baudRate)
     {
         var isSame = NormalizeComPortKey(portName) == this.portName;
+        if (isResting && baudRate != this.baudRate) ClosePort();
         if (isSame && serialPort is { IsLive: true })
         {
             nextBaudRate = baudRate;
@@ -34,6 +40,26 @@ public sealed class SerialDataPort : SerialLinePort
     {
         if (serialPort is not { IsLive: true }) (baudRate, nextBaudRate) = (nextBaudRate ?? baudRate, null);
         Open();
+    }
+
+    /// <summary>Many boards start anew whenever their line is opened, and forget what they have counted: from one step to the next it stays open.</summary>
+    internal override void Rest(Component user)
+    {
+        if (!user.IsActiveAndEnabled) Leave(user);
+        else if (users.Remove(user) && !IsUsed()) (resting, isResting) = (user, true);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!isResting) return;
+        if (users.Count > 0) isResting = false;
+        else if (resting == null || !resting.IsActiveAndEnabled) ClosePort();
+        else
+        {
+            // What comes now was meant for nobody.
+            Receive();
+            ForgetProtocols();
+        }
     }
 
     internal override void Receive()
@@ -60,7 +86,7 @@ public sealed class SerialDataPort : SerialLinePort
 
     public override void ClosePort()
     {
-        isRunning = false;
+        isRunning = isResting = false;
         serialPort?.Close();
         ForgetProtocols();
     }

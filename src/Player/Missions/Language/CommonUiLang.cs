@@ -130,6 +130,7 @@ public static class CommonUiLang
         ("头显里开着别的窗口。关上它，就能继续操作", "Another window is open in the headset. Close it to go on."),
         ("光笔在物体后面，抬高或拿近一点", "The pen is behind something. Raise it or hold it nearer."),
         ("这台电脑上没有找到摄像头", "No camera was found on this machine."),
+        ("没有连上设备。接通以后，请重新打开", "The device cannot be reached. Switch it on, then open this again."),
         ("看不到手柄。打开它们，拿到头显前面", "The controllers are out of sight. Switch them on and hold them before the headset."),
         ("看不到左手柄。打开它，拿到头显前面", "The left controller is out of sight. Switch it on and hold it before the headset."),
         ("看不到右手柄。打开它，拿到头显前面", "The right controller is out of sight. Switch it on and hold it before the headset."),

@@ -1,5 +1,6 @@
 using Engine.Base;
 using Engine.Scenes;
+using Player.Bridge;
 
 namespace Player.Missions;
 
@@ -14,6 +15,9 @@ public abstract class Datum : Component
     public bool showTipsAfterSettingRightValue = true;
 
     private bool isLearnersWork;
+
+    /// <summary>How long the record was before what a device has told last; none if something else was noted since.</summary>
+    private int? beforeTold;
 
     public string OperationRecord { get; private set; } = "";
     public bool ValueBeSet { get; private set; }
@@ -51,6 +55,7 @@ public abstract class Datum : Component
     public virtual void SetRightValue()
     {
         TakeRight();
+        beforeTold = null;
         History.Add((GetValueString(), isLearnersWork));
         OperationRecord += $"被系统自动设置为：{GetRightValueString()} {unit}；";
         ValueBeSet = true;
@@ -97,6 +102,13 @@ public abstract class Datum : Component
 
     protected void Note(string text)
     {
+        // A device tells its value ten times a second: in the report that is one operation.
+        if (ValueHop.IsOn && beforeTold is { } length)
+        {
+            OperationRecord = OperationRecord[..length];
+            History.RemoveAt(History.Count - 1);
+        }
+        beforeTold = ValueHop.IsOn ? OperationRecord.Length : null;
         History.Add((text + unit, true));
         OperationRecord += $"{showName}被操作为：{text} {unit}；";
     }
