@@ -123,7 +123,10 @@ public sealed class ValueTests : PlayerTest
         foreach (var told in (string[])["10", "10", "20"]) board.StartTransData(told);
         datum.SetFloatValue(30);
         board.StartTransData("40");
-        Assert.Equal("开度被操作为：5 %；开度被操作为：20 %；开度被操作为：30 %；开度被操作为：40 %；", datum.OperationRecord);
+        // Whoever switches something on and later off has done two things.
+        Seconds(3);
+        board.StartTransData("50");
+        Assert.Equal("开度被操作为：5 %；开度被操作为：20 %；开度被操作为：30 %；开度被操作为：40 %；开度被操作为：50 %；", datum.OperationRecord);
     }
 
     /// <summary>Whatever else moves the thing, it stands as the value says.</summary>

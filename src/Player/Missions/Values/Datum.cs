@@ -16,8 +16,11 @@ public abstract class Datum : Component
 
     private bool isLearnersWork;
 
-    /// <summary>How long the record was before what a device has told last; none if something else was noted since.</summary>
-    private int? beforeTold;
+    /// <summary>How long the record was before what a device has told last, and when that was; none if something else was noted since.</summary>
+    private (int Length, double At)? told;
+
+    /// <summary>Seconds: what a device tells after a longer pause is another operation.</summary>
+    private const double Pause = 2;
 
     public string OperationRecord { get; private set; } = "";
     public bool ValueBeSet { get; private set; }
@@ -55,7 +58,7 @@ public abstract class Datum : Component
     public virtual void SetRightValue()
     {
         TakeRight();
-        beforeTold = null;
+        told = null;
         History.Add((GetValueString(), isLearnersWork));
         OperationRecord += $"被系统自动设置为：{GetRightValueString()} {unit}；";
         ValueBeSet = true;
@@ -103,12 +106,13 @@ public abstract class Datum : Component
     protected void Note(string text)
     {
         // A device tells its value ten times a second: in the report that is one operation.
-        if (ValueHop.IsOn && beforeTold is { } length)
+        var goesOn = ValueHop.IsOn && told is { } last && Time.Now - last.At < Pause;
+        if (goesOn)
         {
-            OperationRecord = OperationRecord[..length];
+            OperationRecord = OperationRecord[..told!.Value.Length];
             History.RemoveAt(History.Count - 1);
         }
-        beforeTold = ValueHop.IsOn ? OperationRecord.Length : null;
+        told = ValueHop.IsOn ? (OperationRecord.Length, Time.Now) : null;
         History.Add((text + unit, true));
         OperationRecord += $"{showName}被操作为：{text} {unit}；";
     }
