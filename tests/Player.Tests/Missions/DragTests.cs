@@ -157,6 +157,19 @@ public sealed class DragTests : StationTest
         Assert.True(MsgWinManager.Instance!.isOpen);
     }
 
+    /// <summary>Whoever agreed to the question had all points, though he had held nothing.</summary>
+    [Fact]
+    public void WhoeverOnlyClicksWhatIsHeldReadsHow()
+    {
+        var mission = Open("missions/HoldStation", made =>
+        {
+            var button = made.Owner.GetBelow<CommonHoldableTriggerForDuration>(inactiveToo: true)!;
+            button.triggerDatum = button.Owner.Add<CommonBoolDatum>();
+        });
+        Do(mission.stepsList[0], "hold0.1");
+        Assert.Equal((ValueQuestion.Hold, false), (TipsWinManager.Instance!.tipsString, MsgWinManager.Instance!.isOpen));
+    }
+
     /// <summary>The pin that hangs on a valve can be drawn when the valve has been turned.</summary>
     [Fact]
     public void WhatHangsOnADoneThingCanStillBeOperated()

@@ -3,6 +3,7 @@ using Engine.Input;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.Judging;
 using Player.TaskFlow;
 
 namespace Player.Tests.TaskFlow;
@@ -212,6 +213,9 @@ public sealed class DragTests : TaskStationTest
             var button = made.Owner.GetBelow<DraggableTriggerByPressing>(inactiveToo: true)!;
             button.triggerDatum = button.Owner.Add<TaskBoolDatum>(datum => datum.showName = "按住");
         });
+        // A click, which nobody is asked about: a yes to that brought in all points.
+        Do(mission.CurStep()!, Part<DraggableTriggerByPressing>("Button"), "hold0.1");
+        Assert.Equal((ValueQuestion.Hold, false), (TipsWinManager.Instance!.tipsString, MsgWinManager.Instance!.isOpen));
         Do(mission.CurStep()!, Part<DraggableTriggerByPressing>("Button"), "hold2.1");
         Assert.Equal("按住被操作为：true ；", Part<TaskBoolDatum>("Button").OperationRecord);
     }

@@ -40,8 +40,7 @@ public sealed class CommonHoldableTriggerForDuration() : JudgedHoldableTrigger(m
     protected override bool HasDatum => triggerDatum != null;
     protected override bool IsRight => triggerDatum != null && triggerDatum.IsRight();
 
-    /// <summary>Of a yes or no, too little counts once it is confirmed.</summary>
-    protected override string? Missing => holding.IsMeant || triggerDatum is CommonBoolDatum ? null : ValueQuestion.Hold;
+    protected override string? Missing => holding.IsMeant ? null : ValueQuestion.Hold;
 
     protected override void OnWake()
     {

@@ -22,8 +22,7 @@ public sealed class DraggableTriggerByPressing() : AdjustedTrigger(moves: false)
     protected override bool HasDatum => triggerDatum != null;
     protected override bool IsRight => triggerDatum != null && triggerDatum.IsRight();
 
-    /// <summary>Of a yes or no, too little counts once it is confirmed.</summary>
-    protected override string? Missing => holding.IsMeant || triggerDatum is TaskBoolDatum ? null : ValueQuestion.Hold;
+    protected override string? Missing => holding.IsMeant ? null : ValueQuestion.Hold;
 
     /// <summary>Of a whole number, only what is complete counts.</summary>
     private string Measured => triggerDatum switch
@@ -57,7 +56,7 @@ public sealed class DraggableTriggerByPressing() : AdjustedTrigger(moves: false)
         if (curHand == hand)
         {
             Set(record: false);
-            if (!IsRight) Set(record: triggerDatum is TaskBoolDatum);
+            if (!IsRight) Set(record: triggerDatum is TaskBoolDatum && holding.IsMeant);
         }
         base.OnEndDrag(hand);
     }
