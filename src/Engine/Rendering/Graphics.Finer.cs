@@ -13,10 +13,10 @@ public static partial class Graphics
 
     /// <summary>Frames that take longer by themselves have little time for it: after so many without one there is a piece, or a slow machine would show dots for as long as somebody breathes.</summary>
     private const double LongFrame = 16;
-    private const int LongFramesForPiece = 3, LongFramesForPieceBesideHeld = 12;
+    private const int LongFramesForPiece = 3, LongFramesForPieceBesideHeld = 12, LongFramesWhileSmall = 3;
 
     /// <summary>So many times the usual: something rare has come into such a frame, and a piece can wait for another one.</summary>
-    private const double Unusual = 1.25;
+    private const double Unusual = 1.1;
 
     private static long lastPiece;
 
@@ -37,6 +37,9 @@ public static partial class Graphics
 
     /// <summary>In a piece with smooth edges, or without: behind a bare wall may stand a machine, whose pixels take many times as long.</summary>
     private const int MostPixelsFine = 10_000, MostPixels = 100_000;
+
+    /// <summary>Each corner of what a piece meets is worked out for it, however little of that lies in it: among many fine machines it is smaller.</summary>
+    private const int MostTrianglesFine = 40_000, MostTriangles = 120_000, FewestPixelsAmongMany = 2_000;
 
     /// <summary>Milliseconds that a pixel of such a machine takes: late in a frame, a piece is no larger than it could be there.</summary>
     private const double FullTakes = 3e-4;
@@ -152,7 +155,8 @@ public static partial class Graphics
         // Or the first piece would seem to have taken all of that.
         Card.Gl.Finish();
         var waits = IsHeld || Time.MillisecondsOfFrame > Math.Max(MuchForFrame, movingTook * Unusual);
-        return !IsAsLargeAsAtRest || Time.Frame - lastPiece >= (waits ? LongFramesForPieceBesideHeld : LongFramesForPiece) || Stopwatch.GetElapsedTime(begun).TotalMilliseconds < LongFrame;
+        var frames = IsAsLargeAsAtRest ? waits ? LongFramesForPieceBesideHeld : LongFramesForPiece : waits ? LongFramesWhileSmall : 1;
+        return Time.Frame - lastPiece >= frames || Stopwatch.GetElapsedTime(begun).TotalMilliseconds < LongFrame;
     }
 
     private static Making? BeginBetter(bool moves)
@@ -205,7 +209,7 @@ public static partial class Graphics
         {
             var begun = Stopwatch.GetTimestamp();
             // As large as the last ones let expect.
-            var piece = area.Piece(ref done, Math.Max(FewestPixels, (int)Math.Min(share.Left / Math.Max(took, fine ? 0 : FullTakes), fine ? MostPixelsFine : MostPixels)));
+            var piece = NextPiece(area, ref done, Math.Max(FewestPixels, (int)Math.Min(share.Left / Math.Max(took, fine ? 0 : FullTakes), fine ? MostPixelsFine : MostPixels)), fine);
             piece = piece.Grown(seam).Cut(new(area.X, area.Y, piece.X + piece.Width - area.X, piece.Y + piece.Height - area.Y));
             Clear(scene, piece);
             for (var i = 0; i < shotCount; i++) Shots[i].Draw(scene, fine, piece);
@@ -215,5 +219,19 @@ public static partial class Graphics
             if (share.Left < MillisecondsOfFine / 4) break;
         }
         return done == area.Pixels;
+    }
+
+    private static Area NextPiece(Area area, ref int done, int pixels, bool fine)
+    {
+        for (; ; pixels /= 2)
+        {
+            var behind = done;
+            var piece = area.Piece(ref behind, pixels);
+            var triangles = 0;
+            for (var i = 0; i < shotCount; i++) triangles += Shots[i].TrianglesIn(piece);
+            if (pixels >= 2 * FewestPixelsAmongMany && triangles > (fine ? MostTrianglesFine : MostTriangles)) continue;
+            done = behind;
+            return piece;
+        }
     }
 }

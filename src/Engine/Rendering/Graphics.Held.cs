@@ -159,7 +159,7 @@ public static partial class Graphics
     /// <summary>Goes on with a whole picture, until this frame's share is over.</summary>
     private static List<Area>? DrawHeldStrips()
     {
-        var (share, begun) = (new FrameShare(MillisecondsOfNext), Stopwatch.GetTimestamp());
+        var (share, begun) = (new FrameShare(LeftForNext), Stopwatch.GetTimestamp());
         var before = heldScene;
         FitScene(ref heldScene, fine: false);
         if (held!.Done < 0)

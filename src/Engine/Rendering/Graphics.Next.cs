@@ -12,6 +12,8 @@ public static partial class Graphics
     /// <summary>Some are left for it where a frame has taken long before its turn came.</summary>
     private const double FewestOfNext = 8;
 
+    private static double LeftForNext => Math.Max(FewestOfNext, MillisecondsOfNext - Time.MillisecondsOfFrame);
+
     /// <summary>What of it has been made ready.</summary>
     private static readonly HashSet<int> Ready = [];
 
@@ -34,7 +36,7 @@ public static partial class Graphics
     /// <summary>Does a part; tells whether that was all.</summary>
     private static bool GetReady()
     {
-        var share = new FrameShare(SceneIsCovered ? MillisecondsOfFine : Math.Max(FewestOfNext, MillisecondsOfNext - Time.MillisecondsOfFrame));
+        var share = new FrameShare(SceneIsCovered ? MillisecondsOfFine : LeftForNext);
         if (Card.IsSoftware) nextView = LookOfNext;
         if (!Card.IsSoftware || !HasBegun())
         {

@@ -183,6 +183,15 @@ internal sealed partial class Shot
     /// <summary>Brings the maps of the shades up to date.</summary>
     public void DrawShades() => DrawShades(new(double.PositiveInfinity));
 
+    /// <summary>Of all things that a part of the picture shows something of.</summary>
+    public int TrianglesIn(Area part)
+    {
+        var (list, count) = (gathered.list, 0);
+        for (var i = 0; i < list.Count; i++)
+            if (list[i].Quads is null && Area.Of(view, list[i].Box).Meets(part)) count += list[i].Count / 3;
+        return count;
+    }
+
     /// <summary>Milliseconds.</summary>
     private const double MuchBeforeHeights = 8;
 
