@@ -277,6 +277,14 @@ public sealed class PenDisplayTests : RigTest
         Press(0, true);
         Press(0, false);
         Assert.Equal(1, clicks);
+        // Lost while it presses, it has chosen nothing, though the mouse lies there as well.
+        ScriptedInput.Move(480, 540);
+        Press(0, true);
+        pen.Active = false;
+        Frames(2);
+        (pen.Buttons[0], pen.Active) = (false, true);
+        Frames(2);
+        Assert.Equal(1, clicks);
         // Whatever stands out of the glass there does not hide it, nor does it take the click.
         var thing = Thing(Glass.PointToWorld(new(0, 0, -0.05f)), 0.05f);
         Frames(2);
