@@ -16,7 +16,8 @@ public sealed class SpaceRaycaster : RayInteractor
         input?.Read();
         pointer.Buttons[0] = input is { funcBtn: true };
         pointer.Scroll = new(0, (input?.scrollValue ?? 0) / ScrollOfANotch);
-        return myHand.IsPresent;
+        // A press that was given up ends nowhere.
+        return myHand.IsPresent && input is not { funcBtnUp: true, funcBtnCancelled: true };
     }
 
     /// <summary>What devices report for one notch of a wheel.</summary>

@@ -10,6 +10,7 @@ using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
 using Player.Hub;
+using Player.Missions;
 
 namespace Player.Tests.Controllers;
 
@@ -276,6 +277,14 @@ public sealed class PenDisplayTests : RigTest
         Press(0, true);
         Press(0, false);
         Assert.Equal(1, clicks);
+        // Lost while it presses, it has chosen nothing, though the mouse lies there as well.
+        ScriptedInput.Move(480, 540);
+        Press(0, true);
+        pen.Active = false;
+        Frames(2);
+        (pen.Buttons[0], pen.Active) = (false, true);
+        Frames(2);
+        Assert.Equal(1, clicks);
         // Whatever stands out of the glass there does not hide it, nor does it take the click.
         var thing = Thing(Glass.PointToWorld(new(0, 0, -0.05f)), 0.05f);
         Frames(2);
@@ -340,6 +349,37 @@ public sealed class PenDisplayTests : RigTest
         Frames(2);
         Assert.Same(View.rootObj, View.Owner.Parent);
         Assert.Equal(above, Display.Scale, 1e-3f);
+    }
+
+    /// <summary>The display loses sight of the pen for a moment, or sees one again that lies about while the mouse drags.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhatIsDraggedWhileThePenComesOrGoesIsNotJudged(bool byPen)
+    {
+        Store.Create("SceneWindows");
+        using var bundle = Bundle.OpenFolder(Path.Combine(StationTest.ContentFolder, "stations[cuss]"))!;
+        var root = new SceneObject("Alone") { Active = false };
+        var slider = bundle.Load<SceneObject>("templates/missions/SlideStation.xml")!.Copy(root).GetAllBelow<CommonHoldableTriggerForPosition>(inactiveToo: true)[0];
+        root.Add<CommonMissionSrc>(static made => made.defaultIsLockView = false);
+        root.Position = Glass.Position - slider.Owner.Position;
+        root.Active = true;
+        pen.Active = byPen;
+        ScriptedInput.Move(480, 540);
+        Frames(3);
+        var home = slider.Owner.Position;
+        if (byPen) Press(0, true);
+        else ScriptedInput.Press();
+        Frames();
+        pen.Position += new Vector3(0.04f, 0, 0);
+        if (!byPen) ScriptedInput.Move(540, 540);
+        Frames(2);
+        var held = slider.Owner.Position;
+        Assert.True(held.X > home.X + 0.01f);
+        pen.Active = !byPen;
+        Seconds(1);
+        // Otherwise he is asked whether that is his answer.
+        Assert.Equal((held, false), (slider.Owner.Position, MsgWinManager.Instance!.isOpen));
     }
 
     [Fact]
