@@ -300,7 +300,7 @@ public sealed class CourseEditorTests : PlayerTest
     {
         string[] folders = [Path.Combine(LearnerFolder, "上册"), Path.Combine(LearnerFolder, "下册")];
         foreach (var folder in folders)
-            foreach (var path in new[] { "1/1.1/a.png", "1/1.1/讲义.pdf", "1/1.1/~$课.pptx", "1/1.1/更深/b.png", "高.png" }) Disk.Write(Path.Combine(folder, path), "x");
+            foreach (var path in new[] { "1/1.1/a.png", "1/1.1/讲义.pdf", "1/1.1/~$课.pptx", "1/1.1/更深/b.png", "1/1.1/车间.pano", "1/1.1/车间_PanoSrc/c.jpg", "高.png" }) Disk.Write(Path.Combine(folder, path), "x");
         FileDialog.Driver = new ScriptedFileDialog(folders);
         Editor.OpenCourse(file);
         Editor.courseLinesListButton.IsOn = true;
@@ -310,8 +310,18 @@ public sealed class CourseEditorTests : PlayerTest
         Until(() => Editor.curCourse!.chapters.Count == 4 && !TipsWinManager.Instance!.dyEllipsis);
         Frames(3);
         Assert.True(Editor.courseChapterButton.IsOn);
-        Assert.Equal(["a", "a"], Editor.curCourse!.chapters[2..].SelectMany(chapter => chapter.subjects).SelectMany(subject => subject.sources).Select(source => source.name));
-        Assert.Equal("导入了 1 个资源\n1 个文件不能使用：讲义.pdf\n2 个文件不在节的文件夹里：高.png、b.png", TipsWinManager.Instance!.tipsString);
+        Assert.Equal(["a", "车间", "a", "车间"], Editor.curCourse!.chapters[2..].SelectMany(chapter => chapter.subjects).SelectMany(subject => subject.sources).Select(source => source.name));
+        Assert.Equal("导入了 2 个资源\n1 个文件不能使用：讲义.pdf\n2 个文件不在节的文件夹里：高.png、b.png", TipsWinManager.Instance!.tipsString);
+    }
+
+    [Fact]
+    public void AFileThatNobodyCanOpenIsNamedAlsoWhereItTakesAnothersPlace()
+    {
+        FileDialog.Driver = new ScriptedFileDialog(Path.Combine(LearnerFolder, "讲义.pdf"));
+        Editor.OpenCourse(file);
+        Editor.ChooseFile(Editor.curCourse!.chapters[0].subjects[0].sources[1]);
+        Frames(2);
+        Assert.Equal("1 个文件不能使用：讲义.pdf", TipsWinManager.Instance!.tipsString);
     }
 
     /// <summary>"A" belongs to the school, "B" does not.</summary>
