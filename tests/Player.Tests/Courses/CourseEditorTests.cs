@@ -387,13 +387,16 @@ public sealed class CourseEditorTests : PlayerTest
         Assert.Empty(Errors);
     }
 
-    [Fact]
-    public void AFileThatSomebodyElseChangedIsReplacedOnlyAfterAQuestion()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AFileThatSomebodyElseChangedOrMovedIsWrittenOnlyAfterAQuestion(bool isMoved)
     {
         Editor.OpenCourse(file);
-        Disk.Write(file, Course.Replace("旧", "别人写的"));
+        if (isMoved) Directory.Move(Path.GetDirectoryName(file)!, Path.Combine(LearnerFolder, "改名"));
+        else Disk.Write(file, Course.Replace("旧", "别人写的"));
         Editor.SaveCourse();
-        Assert.Equal("别人写的", Saved.First("intro")!.InnerText);
+        Assert.Equal(isMoved ? null : "别人写的", File.Exists(file) ? Saved.First("intro")!.InnerText : null);
         Until(() => MsgWinManager.Instance!.isOpen);
         MsgWinManager.Instance!.btn2.Submit();
         Assert.Equal("旧", Saved.First("intro")!.InnerText);

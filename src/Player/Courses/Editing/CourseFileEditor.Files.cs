@@ -34,8 +34,9 @@ public abstract partial class CourseFileEditor
             Log.Info(NothingOpen, this);
             TipsWinManager.Tell(NothingOpen);
         }
-        else if (path.Length == 0 && fullPath.Length > 0 && VersionOf(fullPath) != version && Disk.Exists(fullPath))
-            MsgWinManager.Instance!.ShowMsg($"“{Path.GetFileName(fullPath)}”打开以后又被修改过。现在保存，会丢掉那些修改。", Elsewhere, "仍然保存", () => WriteElsewhere(saved), () => Write(fullPath, saved));
+        else if (path.Length == 0 && fullPath.Length > 0 && VersionOf(fullPath) is var now && now != version)
+            // Whoever has moved it, or the folder around it, would find the work of today nowhere: it would lie alone where it was.
+            MsgWinManager.Instance!.ShowMsg($"“{Path.GetFileName(fullPath)}”" + (now == default ? "已经不在原来的位置，可能被移动、改名或删除了。" : "打开以后又被修改过。现在保存，会丢掉那些修改。"), Elsewhere, "仍然保存", () => WriteElsewhere(saved), () => Write(fullPath, saved));
         else Write(path.Length > 0 ? path : fullPath, saved);
     }
 
