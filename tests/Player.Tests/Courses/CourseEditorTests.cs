@@ -217,6 +217,14 @@ public sealed class CourseEditorTests : PlayerTest
         Assert.Equal([picture, "[VLVR]/a.png", other, picture], Urls(beside));
         Assert.Equal(beside, editor.pathText.Text);
 
+        // Somebody has renamed the folder meanwhile, and the course is saved where it is now.
+        editor.Load(file);
+        var renamed = Path.Combine(LearnerFolder, "新名");
+        Directory.Move(folder, renamed);
+        editor.Save(Path.Combine(renamed, "课.course"));
+        Assert.Equal(["图/a.png", "[VLVR]/a.png", other, "图/a.png"], Urls(editor.fullPath));
+        Directory.Move(renamed, folder);
+
         // From the course's folder on, the way from the program's data leads nowhere.
         var data = Path.Combine(Folders.Overlay, "数据.png");
         Disk.Write(data, "x");

@@ -123,7 +123,8 @@ public abstract partial class CourseFileEditor
             if (Address.IsAbsolute(url) || url.StartsWith('[')) return url;
             // It was named from the program's data on, before the course got its prefix.
             if (!Disk.Exists(Path.Combine(named, url)) && Disk.Find(Path.Combine(Folders.Resources, url)) is { } data) return data;
-            return folder == named ? url : Path.GetFullPath(Path.Combine(named, url.Replace('\\', '/'))) is var file && ChosenFile.Within(folder, file) is { } way ? way : file;
+            // The whole folder may have been moved, with all that the course names.
+            return folder == named ? url : Path.GetFullPath(Path.Combine(named, url.Replace('\\', '/'))) is var file && WayFrom(folder, file) is { } way ? way : file;
         }
     }
 }
