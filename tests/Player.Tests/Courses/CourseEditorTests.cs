@@ -238,6 +238,21 @@ public sealed class CourseEditorTests : PlayerTest
         static IEnumerable<string> Urls(string course) => Xml.Load(course).All("//src").Select(source => source.GetAttribute("url"));
     }
 
+    /// <summary>A colleague has renamed it, and does not know which courses list it.</summary>
+    [Theory]
+    [InlineData(true, "图/a.png")]
+    [InlineData(false, "{0}/图/a.png")]
+    public void WhoOpensACourseReadsWhichOfItsFilesAreGone(bool prefix, string there)
+    {
+        Disk.Write(Path.Combine(LearnerFolder, "图", "a.png"), "x");
+        var urls = new[] { there, there.Replace("a.png", "改名.png"), "[VLVR]/b.png", "https://school.example/c.png", "qvexe://d.exe|appLocalPath=d.exe" };
+        Disk.Write(file, $"<course prefix='{prefix}'><content><chapter><subject>{string.Concat(urls.Select(url => $"<src url='{string.Format(url, LearnerFolder)}' />"))}</subject></chapter></content></course>");
+        if (prefix) File.Move(file, file = Path.Combine(LearnerFolder, "课.course"));
+        Editor.OpenCourse(file);
+        Until(() => TipsWinManager.Instance!.tipsString.Length > 0);
+        Assert.Equal("有 1 项材料找不到了：改名.png", TipsWinManager.Instance!.tipsString);
+    }
+
     /// <summary>What a school's teacher hands on lies on his desk first, and is copied beside the course then, or moved there.</summary>
     [Theory]
     [InlineData("x", "一/图/a.png")]
@@ -327,6 +342,7 @@ public sealed class CourseEditorTests : PlayerTest
     {
         FileDialog.Driver = new ScriptedFileDialog(Path.Combine(LearnerFolder, "讲义.pdf"));
         Editor.OpenCourse(file);
+        Until(() => TipsWinManager.Instance!.tipsString.Length > 0);
         Editor.ChooseFile(Editor.curCourse!.chapters[0].subjects[0].sources[1]);
         Frames(2);
         Assert.Equal("1 个文件不能使用：讲义.pdf", TipsWinManager.Instance!.tipsString);

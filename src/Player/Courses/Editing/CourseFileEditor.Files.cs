@@ -1,7 +1,9 @@
 using Engine.Base;
 using Engine.Files;
 using Engine.Hosting;
+using Engine.Scenes;
 using Player.Core;
+using Player.CourseModel;
 
 namespace Player.Courses;
 
@@ -63,6 +65,17 @@ public abstract partial class CourseFileEditor
             if (Path.GetDirectoryName(path) is { } around) Preferences.SetText(isMaterial ? MaterialFolder : CourseFolder, around);
             chosen(path);
         });
+    }
+
+    /// <summary>Whoever renames or deletes a file does not know which courses list it, and learners would be the first to notice.</summary>
+    private IEnumerator<IWait?> TellWhatIsMissing()
+    {
+        var (document, list) = (Document, fullPath);
+        string[] urls = [.. Root.All("//*").Select(static element => element.GetAttribute("url")).Distinct()];
+        // A share may take its time.
+        var looking = Task.Run(() => urls.Where(url => Listed.IsMissing(url, list)).ToList());
+        yield return Wait.For(looking);
+        if (Document == document && looking.Result is { Count: > 0 } missing) TipsWinManager.Tell($"有 {missing.Count} 项材料找不到了：{ChosenFile.Names(missing)}", TipsKind.Warning, ReadingTime);
     }
 
     private static (DateTime, long) VersionOf(string path) => Disk.Find(path) is { } found && new FileInfo(found) is { Exists: true } file ? (file.LastWriteTimeUtc, file.Length) : default;

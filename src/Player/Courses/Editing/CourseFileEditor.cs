@@ -104,6 +104,7 @@ public abstract partial class CourseFileEditor : Component, IUnsavedWork
             if (document.DocumentElement?.Name != RootName) throw new XmlException($"there is no {RootName}");
             Close();
             Take(document, path);
+            StartRoutine(TellWhatIsMissing());
         }
         catch (Exception e) when (e is XmlException or IOException or UnauthorizedAccessException)
         {
