@@ -84,13 +84,12 @@ internal static class Opening
             return Convert.ToHexString(SHA256.HashData(file));
         });
         yield return Wait.For(sum);
-        var key = "Package " + (sum.IsCompletedSuccessfully ? sum.Result : package);
-        if (Preferences.GetText(key) is { Length: > 0 } taken && Disk.Exists(Address.Join(Folders.Persistent, taken))) Show(taken);
+        if (sum.IsCompletedSuccessfully && CourseSrcUtility.TakenFrom(sum.Result) is { } taken) Show(taken);
         else CourseSrcUtility.instance!.ImportCustomPackage(package, Take, GoBack);
 
         void Take(string address)
         {
-            Preferences.SetText(key, address);
+            if (sum.IsCompletedSuccessfully) CourseSrcUtility.NoteOrigin(address, sum.Result);
             Player.Shell.Desktop.ShowImportedLater(address, Address.NameWithoutEnding(package));
             Show(address);
         }

@@ -83,8 +83,12 @@ public static partial class SampleCourses
                     // Learners keep what they have.
                     if (!place.Has(file)) return;
                 }
+                var gone = place.Has(file) ? ScoredIn(place.PlaceOf(file)).Select(static source => ((string)source.Attribute("id")!)[..^ScoredMark.Length]).Except(authored.Resources.Select(static resource => Text(resource, "id"))).ToList() : [];
                 place.Put(file, path => Write(path, made));
-                if (!place.IsRefused(file)) beside.ForEach(static write => write());
+                if (place.IsRefused(file)) return;
+                beside.ForEach(static write => write());
+                // In the middle of a term a lesson gets a better name, and the class seems to have done nothing.
+                if (gone.Count > 0) authored.Note($"{Text(course, "id")}.json no longer has {string.Join(", ", gone)}: what learners have handed in there is not seen in their classes any more. Where only the id is another one now, give it back the earlier one");
 
                 // What is told of the lesson or text alone does not say that learners miss the course.
                 void LeaveOut(string shown) => authored.Tell($"{Text(course, "id")}.json {(place.Has(file) ? "stays there as it was" : "is left out")}, since {shown} there is not the one that it shows");
@@ -100,14 +104,15 @@ public static partial class SampleCourses
     {
         var scored = new Dictionary<string, (string, string?)>();
         foreach (var course in place.CoursesOfOthers)
-        {
-            try
-            {
-                foreach (var source in Scored(XElement.Load(place.PlaceOf(course)))) scored.TryAdd((string)source.Attribute("id")!, (course, (string?)source.Attribute("url")));
-            }
-            catch (Exception e) when (e is XmlException or IOException or UnauthorizedAccessException) { /* Nobody is tested in it. */ }
-        }
+            foreach (var source in ScoredIn(place.PlaceOf(course))) scored.TryAdd((string)source.Attribute("id")!, (course, (string?)source.Attribute("url")));
         return scored;
+    }
+
+    private static List<XElement> ScoredIn(string course)
+    {
+        try { return [.. Scored(XElement.Load(course))]; }
+        // Nobody is tested in it.
+        catch (Exception e) when (e is XmlException or IOException or UnauthorizedAccessException) { return []; }
     }
 
     private static IEnumerable<XElement> Scored(XElement course) => course.Descendants("src").Where(static source => ((string?)source.Attribute("id"))?.EndsWith(ScoredMark, StringComparison.Ordinal) ?? false);

@@ -15,6 +15,19 @@ public sealed partial class CourseSrcUtility
     /// <summary>What a package is about, if it holds several.</summary>
     private static readonly SrcType[] MainFiles = [SrcType.Course, SrcType.CourseLine, SrcType.Subject];
 
+    /// <summary>Begins the preferences that say from which package an import came; its address follows.</summary>
+    private const string Origin = "packageOf:";
+
+    /// <summary>What became of a package; none once something else has taken that place, be it a newer one that its author has taken back.</summary>
+    /// <param name="sum">Tells the package from all others.</param>
+    public static string? TakenFrom(string sum) => Preferences.KeysOf(Origin)
+        .Where(key => Preferences.GetText(key).Split(' ')[0] == sum).Select(static key => key[Origin.Length..]).FirstOrDefault(static address => Disk.Exists(Address.Join(Folders.Persistent, address)));
+
+    /// <param name="sum">Empty if nobody knows it.</param>
+    public static void NoteOrigin(string address, string sum) =>
+        // With the time it is new also to a player that has not heard of what others took in since.
+        Preferences.SetText(Origin + address, $"{sum} {DateTime.UtcNow.Ticks}");
+
     /// <summary>Takes in a package; asks before it goes over one of the same name.</summary>
     /// <param name="done">Gets the main file's address below <see cref="Folders.Persistent"/>.</param>
     /// <param name="fail">Also called when the older one is to stay.</param>
@@ -29,7 +42,11 @@ public sealed partial class CourseSrcUtility
     public IEnumerator<IWait?> UnzipCoursePackage(string fullUrl, Action<string>? done, Action? fail, Action<string>? arrived = null)
     {
         ShowWaiting("导入中，请耐心等候……");
-        return Import("导入解压失败。", folder => Unpack(fullUrl, folder), Reported, fail, arrived);
+        return Import("导入解压失败。", folder => Unpack(fullUrl, folder), Reported, fail, address =>
+        {
+            NoteOrigin(address, "");
+            arrived?.Invoke(address);
+        });
 
         void Reported(string address)
         {

@@ -28,6 +28,13 @@ internal static class Listed
         return address;
     }
 
+    /// <summary>Whether a list names a file of this machine that is not there any more. To be called beside the frames.</summary>
+    public static bool IsMissing(string address, string list)
+    {
+        address = CourseSrcUtility.ReplaceSpecialCharacter(address);
+        return address.Length > 0 && address[0] != '[' && !address.Contains("://") && !ResourceKind.OfAddress(address).IsProgram && !Shares.IsClosed(address) && !IsThere(Find(address, list));
+    }
+
     private static bool IsThere(string address) => PlaceOf(address) is not null || Disk.Exists(Address.Resolve(Folders.Resources, address));
 
     /// <summary>Courses are the learner's or the program's.</summary>

@@ -125,6 +125,23 @@ public sealed class PackageTests : PlayerTest
         Assert.Equal(["2.course", "new.txt"], Disk.Names(Total("Custom/a")));
     }
 
+    /// <summary>An author may take a new version back: whoever opens the earlier package again must not see the new one.</summary>
+    [Fact]
+    public void APackageIsKnownUntilAnotherOneTakesItsPlace()
+    {
+        string? Take(string sum)
+        {
+            Disk.Delete(Total("Custom/a"));
+            CourseSrcUtility.NoteOrigin(Import(Package("a.cpk", [("1.course", $"<course name='{sum}'/>")])), sum);
+            return CourseSrcUtility.TakenFrom(sum);
+        }
+        Assert.Equal(("Custom/a/1.course", "Custom/a/1.course", null), (Take("first"), Take("second"), CourseSrcUtility.TakenFrom("first")));
+        // From the home screen, where nobody asks which one it is.
+        Disk.Delete(Total("Custom/a"));
+        Import(Package("a.cpk", [("1.course", "<course/>")]));
+        Assert.Null(CourseSrcUtility.TakenFrom("second"));
+    }
+
     [Theory]
     [InlineData("cut", "导入解压失败。")]
     [InlineData("damaged", "导入解压失败。")]

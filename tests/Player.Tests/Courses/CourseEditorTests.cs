@@ -217,6 +217,14 @@ public sealed class CourseEditorTests : PlayerTest
         Assert.Equal([picture, "[VLVR]/a.png", other, picture], Urls(beside));
         Assert.Equal(beside, editor.pathText.Text);
 
+        // Somebody has renamed the folder meanwhile, and the course is saved where it is now.
+        editor.Load(file);
+        var renamed = Path.Combine(LearnerFolder, "新名");
+        Directory.Move(folder, renamed);
+        editor.Save(Path.Combine(renamed, "课.course"));
+        Assert.Equal(["图/a.png", "[VLVR]/a.png", other, "图/a.png"], Urls(editor.fullPath));
+        Directory.Move(renamed, folder);
+
         // From the course's folder on, the way from the program's data leads nowhere.
         var data = Path.Combine(Folders.Overlay, "数据.png");
         Disk.Write(data, "x");
@@ -228,6 +236,21 @@ public sealed class CourseEditorTests : PlayerTest
         Assert.Equal(data, Urls(beside).Last());
 
         static IEnumerable<string> Urls(string course) => Xml.Load(course).All("//src").Select(source => source.GetAttribute("url"));
+    }
+
+    /// <summary>A colleague has renamed it, and does not know which courses list it.</summary>
+    [Theory]
+    [InlineData(true, "图/a.png")]
+    [InlineData(false, "{0}/图/a.png")]
+    public void WhoOpensACourseReadsWhichOfItsFilesAreGone(bool prefix, string there)
+    {
+        Disk.Write(Path.Combine(LearnerFolder, "图", "a.png"), "x");
+        var urls = new[] { there, there.Replace("a.png", "改名.png"), "[VLVR]/b.png", "https://school.example/c.png", "qvexe://d.exe|appLocalPath=d.exe" };
+        Disk.Write(file, $"<course prefix='{prefix}'><content><chapter><subject>{string.Concat(urls.Select(url => $"<src url='{string.Format(url, LearnerFolder)}' />"))}</subject></chapter></content></course>");
+        if (prefix) File.Move(file, file = Path.Combine(LearnerFolder, "课.course"));
+        Editor.OpenCourse(file);
+        Until(() => TipsWinManager.Instance!.tipsString.Length > 0);
+        Assert.Equal("有 1 项材料找不到了：改名.png", TipsWinManager.Instance!.tipsString);
     }
 
     /// <summary>What a school's teacher hands on lies on his desk first, and is copied beside the course then, or moved there.</summary>
@@ -300,7 +323,7 @@ public sealed class CourseEditorTests : PlayerTest
     {
         string[] folders = [Path.Combine(LearnerFolder, "上册"), Path.Combine(LearnerFolder, "下册")];
         foreach (var folder in folders)
-            foreach (var path in new[] { "1/1.1/a.png", "1/1.1/讲义.pdf", "1/1.1/~$课.pptx", "1/1.1/更深/b.png", "高.png" }) Disk.Write(Path.Combine(folder, path), "x");
+            foreach (var path in new[] { "1/1.1/a.png", "1/1.1/讲义.pdf", "1/1.1/~$课.pptx", "1/1.1/更深/b.png", "1/1.1/车间.pano", "1/1.1/车间_PanoSrc/c.jpg", "高.png" }) Disk.Write(Path.Combine(folder, path), "x");
         FileDialog.Driver = new ScriptedFileDialog(folders);
         Editor.OpenCourse(file);
         Editor.courseLinesListButton.IsOn = true;
@@ -310,8 +333,19 @@ public sealed class CourseEditorTests : PlayerTest
         Until(() => Editor.curCourse!.chapters.Count == 4 && !TipsWinManager.Instance!.dyEllipsis);
         Frames(3);
         Assert.True(Editor.courseChapterButton.IsOn);
-        Assert.Equal(["a", "a"], Editor.curCourse!.chapters[2..].SelectMany(chapter => chapter.subjects).SelectMany(subject => subject.sources).Select(source => source.name));
-        Assert.Equal("导入了 1 个资源\n1 个文件不能使用：讲义.pdf\n2 个文件不在节的文件夹里：高.png、b.png", TipsWinManager.Instance!.tipsString);
+        Assert.Equal(["a", "车间", "a", "车间"], Editor.curCourse!.chapters[2..].SelectMany(chapter => chapter.subjects).SelectMany(subject => subject.sources).Select(source => source.name));
+        Assert.Equal("导入了 2 个资源\n1 个文件不能使用：讲义.pdf\n2 个文件不在节的文件夹里：高.png、b.png", TipsWinManager.Instance!.tipsString);
+    }
+
+    [Fact]
+    public void AFileThatNobodyCanOpenIsNamedAlsoWhereItTakesAnothersPlace()
+    {
+        FileDialog.Driver = new ScriptedFileDialog(Path.Combine(LearnerFolder, "讲义.pdf"));
+        Editor.OpenCourse(file);
+        Until(() => TipsWinManager.Instance!.tipsString.Length > 0);
+        Editor.ChooseFile(Editor.curCourse!.chapters[0].subjects[0].sources[1]);
+        Frames(2);
+        Assert.Equal("1 个文件不能使用：讲义.pdf", TipsWinManager.Instance!.tipsString);
     }
 
     /// <summary>"A" belongs to the school, "B" does not.</summary>
@@ -377,13 +411,16 @@ public sealed class CourseEditorTests : PlayerTest
         Assert.Empty(Errors);
     }
 
-    [Fact]
-    public void AFileThatSomebodyElseChangedIsReplacedOnlyAfterAQuestion()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AFileThatSomebodyElseChangedOrMovedIsWrittenOnlyAfterAQuestion(bool isMoved)
     {
         Editor.OpenCourse(file);
-        Disk.Write(file, Course.Replace("旧", "别人写的"));
+        if (isMoved) Directory.Move(Path.GetDirectoryName(file)!, Path.Combine(LearnerFolder, "改名"));
+        else Disk.Write(file, Course.Replace("旧", "别人写的"));
         Editor.SaveCourse();
-        Assert.Equal("别人写的", Saved.First("intro")!.InnerText);
+        Assert.Equal(isMoved ? null : "别人写的", File.Exists(file) ? Saved.First("intro")!.InnerText : null);
         Until(() => MsgWinManager.Instance!.isOpen);
         MsgWinManager.Instance!.btn2.Submit();
         Assert.Equal("旧", Saved.First("intro")!.InnerText);

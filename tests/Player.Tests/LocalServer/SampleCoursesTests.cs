@@ -470,6 +470,21 @@ public class SampleCoursesTests : PlayerTest
         Assert.StartsWith("quizzes/q.qzlib has changed also for the learners of fine.course", Assert.Single(notes));
     }
 
+    /// <summary>Results go by the id: the class would seem to have done nothing.</summary>
+    [Fact]
+    public void WhoeverGivesSomethingScoredAnotherIdIsToldOnce()
+    {
+        var (target, notes) = (Path.Combine(Folders.Persistent, "served/courses"), new List<string>());
+        var folder = Read(("own.json", Own)).Courses.Folder;
+        foreach (var (id, expected) in (ReadOnlySpan<(string, int)>)[("o-valve", 0), ("p-valve", 1), ("p-valve", 1)])
+        {
+            Write(Path.Combine(folder, "own.json"), Own.Replace("o-valve", id));
+            SampleCourses.Pack(new(folder, null, notes.Add), target);
+            Assert.Equal(expected, notes.Count);
+        }
+        Assert.StartsWith("own.json no longer has o-valve:", notes[0]);
+    }
+
     /// <summary>A third one has the first one's course as it is, as all have the samples: nothing is wrong with that.</summary>
     [Fact]
     public void TwoAuthorsCallTheirLinesAndPartsAlikeAndEachCourseShowsItsOwn()

@@ -75,6 +75,10 @@ internal static class ChosenFile
     /// <summary>What other programs keep beside an open file is none.</summary>
     public static bool IsSrc(string path) => !IsPassing(path) && ResourceKind.OfAddress(path).IsKnown;
 
+    /// <summary>Whether a folder holds what the tour beside it shows: it is called after that, and has to stay there.</summary>
+    public static bool IsOfTour(string folder) => ResourceKind.Of(SrcType.Pano) is { FilesFolder: var ending, Endings: [var tour, ..] }
+        && folder.EndsWith(ending, StringComparison.OrdinalIgnoreCase) && Disk.Find(folder[..^ending.Length] + tour) is not null;
+
     /// <summary>Names files that the player cannot open.</summary>
     public static string Unusable(IReadOnlyList<string> files) => $"{files.Count} 个文件不能使用：{Names(files)}";
 

@@ -70,7 +70,7 @@ public sealed partial class CourseEdittingWindow
         }
         foreach (var bundle in Inside(folder, folders: true))
             if (ChosenFile.IsSrc(bundle)) AddSource(holder, bundle, FromCourse(bundle) ?? ChosenFile.GetBundleSrcUrlByDirector(bundle, ChosenFile.WithWholePath));
-            else elsewhere.AddRange(Directory.EnumerateFiles(bundle, "*", Deeper).Where(file => !ChosenFile.IsPassing(file)));
+            else if (!ChosenFile.IsOfTour(bundle)) elsewhere.AddRange(Directory.EnumerateFiles(bundle, "*", Deeper).Where(file => !ChosenFile.IsPassing(file)));
         yield return null;
     }
 

@@ -1,7 +1,9 @@
 using Engine.Base;
 using Engine.Files;
 using Engine.Hosting;
+using Engine.Scenes;
 using Player.Core;
+using Player.CourseModel;
 
 namespace Player.Courses;
 
@@ -34,8 +36,9 @@ public abstract partial class CourseFileEditor
             Log.Info(NothingOpen, this);
             TipsWinManager.Tell(NothingOpen);
         }
-        else if (path.Length == 0 && fullPath.Length > 0 && VersionOf(fullPath) != version && Disk.Exists(fullPath))
-            MsgWinManager.Instance!.ShowMsg($"“{Path.GetFileName(fullPath)}”打开以后又被修改过。现在保存，会丢掉那些修改。", Elsewhere, "仍然保存", () => WriteElsewhere(saved), () => Write(fullPath, saved));
+        else if (path.Length == 0 && fullPath.Length > 0 && VersionOf(fullPath) is var now && now != version)
+            // Whoever has moved it, or the folder around it, would find the work of today nowhere: it would lie alone where it was.
+            MsgWinManager.Instance!.ShowMsg($"“{Path.GetFileName(fullPath)}”" + (now == default ? "已经不在原来的位置，可能被移动、改名或删除了。" : "打开以后又被修改过。现在保存，会丢掉那些修改。"), Elsewhere, "仍然保存", () => WriteElsewhere(saved), () => Write(fullPath, saved));
         else Write(path.Length > 0 ? path : fullPath, saved);
     }
 
@@ -62,6 +65,17 @@ public abstract partial class CourseFileEditor
             if (Path.GetDirectoryName(path) is { } around) Preferences.SetText(isMaterial ? MaterialFolder : CourseFolder, around);
             chosen(path);
         });
+    }
+
+    /// <summary>Whoever renames or deletes a file does not know which courses list it, and learners would be the first to notice.</summary>
+    private IEnumerator<IWait?> TellWhatIsMissing()
+    {
+        var (document, list) = (Document, fullPath);
+        string[] urls = [.. Root.All("//*").Select(static element => element.GetAttribute("url")).Distinct()];
+        // A share may take its time.
+        var looking = Task.Run(() => urls.Where(url => Listed.IsMissing(url, list)).ToList());
+        yield return Wait.For(looking);
+        if (Document == document && looking.Result is { Count: > 0 } missing) TipsWinManager.Tell($"有 {missing.Count} 项材料找不到了：{ChosenFile.Names(missing)}", TipsKind.Warning, ReadingTime);
     }
 
     private static (DateTime, long) VersionOf(string path) => Disk.Find(path) is { } found && new FileInfo(found) is { Exists: true } file ? (file.LastWriteTimeUtc, file.Length) : default;
@@ -122,7 +136,8 @@ public abstract partial class CourseFileEditor
             if (Address.IsAbsolute(url) || url.StartsWith('[')) return url;
             // It was named from the program's data on, before the course got its prefix.
             if (!Disk.Exists(Path.Combine(named, url)) && Disk.Find(Path.Combine(Folders.Resources, url)) is { } data) return data;
-            return folder == named ? url : Path.GetFullPath(Path.Combine(named, url.Replace('\\', '/'))) is var file && ChosenFile.Within(folder, file) is { } way ? way : file;
+            // The whole folder may have been moved, with all that the course names.
+            return folder == named ? url : Path.GetFullPath(Path.Combine(named, url.Replace('\\', '/'))) is var file && WayFrom(folder, file) is { } way ? way : file;
         }
     }
 }

@@ -104,6 +104,7 @@ public abstract partial class CourseFileEditor : Component, IUnsavedWork
             if (document.DocumentElement?.Name != RootName) throw new XmlException($"there is no {RootName}");
             Close();
             Take(document, path);
+            StartRoutine(TellWhatIsMissing());
         }
         catch (Exception e) when (e is XmlException or IOException or UnauthorizedAccessException)
         {
@@ -157,6 +158,7 @@ public abstract partial class CourseFileEditor : Component, IUnsavedWork
         {
             item.Element.SetAttribute("url", AddressOf(file));
             Refresh();
+            WarnOf(file);
         }, Disk.Exists(start) ? start : null);
     }
 
@@ -190,10 +192,16 @@ public abstract partial class CourseFileEditor : Component, IUnsavedWork
         catch (Exception e) when (e is XmlException or IOException or UnauthorizedAccessException) { return false; }
     }
 
-    /// <summary>Adds a file that was chosen. What nobody will be able to open is told at once.</summary>
+    /// <summary>Adds a file that was chosen.</summary>
     protected void Add(string file, Func<string, QVEditableItem> add)
     {
         Reveal(add(file));
+        WarnOf(file);
+    }
+
+    /// <summary>What nobody will be able to open is told at once.</summary>
+    private static void WarnOf(string file)
+    {
         if (!ChosenFile.IsSrc(file)) TipsWinManager.Tell(ChosenFile.Unusable([file]), TipsKind.Warning, ReadingTime);
     }
 
