@@ -112,13 +112,14 @@ public static partial class Graphics
             held.ShadesTook += TimeSince(begun);
             return [];
         }
-        var (took, last) = (0.0, 0.0);
-        // Another one takes about as long.
-        while (took + last <= MuchForShare && held.Pieces.TryDequeue(out var piece))
+        var (took, done) = (0.0, 0L);
+        while (held.Pieces.TryPeek(out var piece))
         {
-            Shots[0].Draw((held.IsLarger ? largeScene : quickScene)!, fine: false, piece, held.Within);
-            last = TimeSince(begun) - took;
-            took = HoldsAlways ? double.MaxValue : took + last;
+            // Behind a bare wall may stand a machine, and a corner of it takes about as long as a pixel.
+            var work = piece.Pixels + Shots[0].TrianglesIn(piece);
+            if (done > 0 && (HoldsAlways || took + took * work / done > MuchForShare)) break;
+            Shots[0].Draw((held.IsLarger ? largeScene : quickScene)!, fine: false, held.Pieces.Dequeue(), held.Within);
+            (took, done) = (TimeSince(begun), done + work);
         }
         held.PartsTook += TimeSince(begun);
         // Nobody has seen anything of it yet.
