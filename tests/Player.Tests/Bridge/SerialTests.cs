@@ -124,22 +124,38 @@ public sealed class SerialTests : DeviceTest
         line.Send("\npressed#");
         Until(() => Taken.Count == 1);
         first.EndTransData();
-        line.Send("\nmeant for nobody#");
-        Until(() => line.Board.BytesToWrite == 0);
-        Thread.Sleep(50);
-        Frames(5);
+        SendToNobody("\nmeant for nobody#");
         Assert.True(port.IsOpen);
         second.StartTransData();
         Frames(5);
         line.Send("\nagain#");
         Until(() => Taken.Count == 2);
+        // The next step begins in the same moment: what ended this one does not end that one as well.
+        second.EndTransData();
+        first.StartTransData();
+        Frames(5);
         Assert.Equal(["pressed", "again"], Taken);
+        first.EndTransData();
+        // Boards that tell their values on and on are in the middle of one.
+        SendToNobody("\n1#\n51");
+        second.StartTransData();
+        line.Send("2#");
+        Until(() => Taken.Count == 3);
+        Assert.Equal("512", Taken[2]);
         second.EndTransData();
         Frames(3);
         Assert.True(port.IsOpen);
         second.Owner.Active = false;
         Frames(2);
         Assert.False(port.IsOpen);
+
+        void SendToNobody(string text)
+        {
+            line.Send(text);
+            Until(() => line.Board.BytesToWrite == 0);
+            Thread.Sleep(50);
+            Frames(5);
+        }
     }
 
     [Fact]

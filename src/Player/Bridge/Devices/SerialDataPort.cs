@@ -46,7 +46,12 @@ public sealed class SerialDataPort : SerialLinePort
     internal override void Rest(Component user)
     {
         if (!user.IsActiveAndEnabled) Leave(user);
-        else if (users.Remove(user) && !IsUsed()) (resting, isResting) = (user, true);
+        else if (users.Remove(user) && !IsUsed())
+        {
+            (resting, isResting) = (user, true);
+            // Whoever begins in the same moment has not been told what ended this run.
+            Skip();
+        }
     }
 
     protected override void OnUpdate()
@@ -54,12 +59,14 @@ public sealed class SerialDataPort : SerialLinePort
         if (!isResting) return;
         if (users.Count > 0) isResting = false;
         else if (resting == null || !resting.IsActiveAndEnabled) ClosePort();
-        else
-        {
-            // What comes now was meant for nobody.
-            Receive();
-            ForgetProtocols();
-        }
+        else Skip();
+    }
+
+    /// <summary>What has come was meant for nobody who begins from now on.</summary>
+    private void Skip()
+    {
+        Receive();
+        SkipFrames();
     }
 
     internal override void Receive()

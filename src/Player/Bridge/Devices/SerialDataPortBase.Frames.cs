@@ -61,6 +61,14 @@ public abstract partial class SerialDataPortBase
         foreach (var protocol in frameProtocols) protocol.latestPayload = null;
     }
 
+    /// <summary>Forgets all whole frames. The piece of one that is still coming stays, or its rest would be taken for a whole one.</summary>
+    private protected void SkipFrames()
+    {
+        snapshotFrame = -1;
+        TakeSnapshot();
+        foreach (var protocol in frameProtocols) protocol.latestPayload = null;
+    }
+
     /// <summary>The line is closed: who reads it next names his frames anew.</summary>
     private protected void ForgetProtocols()
     {
