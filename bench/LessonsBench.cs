@@ -14,8 +14,8 @@ namespace Bench;
 /// </summary>
 internal static class LessonsBench
 {
-    /// <summary>Of drawing the picture whole.</summary>
-    private const double Most = 0.8;
+    /// <summary>Of drawing the picture whole, which no frame may take as long as. In plain scenes the interface and the window are a good part of each.</summary>
+    private const double Most = 1;
 
     private static readonly List<(double Took, string Of)> times = [];
     private static double longest;
