@@ -124,7 +124,11 @@ public sealed class ValueTests : PlayerTest
         datum.SetFloatValue(30);
         board.StartTransData("40");
         // Whoever switches something on and later off has done two things.
-        Seconds(3);
+        for (var i = 0; i < 3; i++)
+        {
+            Seconds(1);
+            board.StartTransData("40");
+        }
         board.StartTransData("50");
         Assert.Equal("开度被操作为：5 %；开度被操作为：20 %；开度被操作为：30 %；开度被操作为：40 %；开度被操作为：50 %；", datum.OperationRecord);
     }

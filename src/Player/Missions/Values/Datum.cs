@@ -16,10 +16,10 @@ public abstract class Datum : Component
 
     private bool isLearnersWork;
 
-    /// <summary>How long the record was before what a device has told last, and when that was; none if something else was noted since.</summary>
+    /// <summary>How long the record was before what a device has told last, and when it first said so; none if something else was noted since.</summary>
     private (int Length, double At)? told;
 
-    /// <summary>Seconds: what a device tells after a longer pause is another operation.</summary>
+    /// <summary>Seconds: a value that has stood still for longer was meant, and the next one is another operation.</summary>
     private const double Pause = 2;
 
     public string OperationRecord { get; private set; } = "";
@@ -105,17 +105,22 @@ public abstract class Datum : Component
 
     protected void Note(string text)
     {
-        // A device tells its value ten times a second: in the report that is one operation.
-        var goesOn = ValueHop.IsOn && told is { } last && Time.Now - last.At < Pause;
-        if (goesOn)
+        // A device tells its value ten times a second: in the report that is one operation, until it has stood still for a while.
+        if (ValueHop.IsOn && told is { } last)
         {
-            OperationRecord = OperationRecord[..told!.Value.Length];
-            History.RemoveAt(History.Count - 1);
+            if (OperationRecord[last.Length..] == Noted(text)) return;
+            if (Time.Now - last.At < Pause)
+            {
+                OperationRecord = OperationRecord[..last.Length];
+                History.RemoveAt(History.Count - 1);
+            }
         }
         told = ValueHop.IsOn ? (OperationRecord.Length, Time.Now) : null;
         History.Add((text + unit, true));
-        OperationRecord += $"{showName}被操作为：{text} {unit}；";
+        OperationRecord += Noted(text);
     }
+
+    private string Noted(string text) => $"{showName}被操作为：{text} {unit}；";
 }
 
 /// <summary>The values of a mission by their ids; of two with the same id the later one counts, and reports show both.</summary>
